@@ -17,6 +17,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance
+from expediente.ajeno import exigir, lo_pide_una_sesion
 from expediente.campos import textos, uno_de
 from expediente.dias import exigir_dia, larga
 from expediente.nombres import DE_SOCIEDAD, con_siglas, misma_empresa
@@ -52,6 +53,11 @@ def _debe(uno: dict[str, Any]) -> set[str]:
     return set() if uno.get("quien") == "equipo" else PASOS.keys() - uno["pasos"].keys()
 
 
+def _pasa_al_equipo(uno: dict[str, Any], quien: str | None) -> Iterator[str]:
+    if _debe(uno) and quien == "equipo":
+        yield f"“{uno.get('nombre')}” lo audita el equipo del grupo: a nadie más se le pide nada de él."
+
+
 def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterator[str]:
     """Lo que todavía debe el auditor de un componente se ve antes de firmar: lo debe alguien de fuera."""
     for ejercicio, queda in despues["ejercicios"].items():
@@ -66,8 +72,8 @@ def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Ite
             hoy = quedan.get(uno.get("id"))
             if hoy is None:
                 yield f"“{uno.get('nombre')}” no es un componente del grupo."
-            elif _debe(uno) and hoy.get("quien") == "equipo":
-                yield f"“{uno.get('nombre')}” lo audita el equipo del grupo: a nadie más se le pide nada de él."
+            else:
+                yield from _pasa_al_equipo(uno, hoy.get("quien"))
         de_antes = {uno.get("id"): uno for uno in era["componentes"]}
         for hoy in queda["componentes"]:
             falta = _debe(de_antes.get(hoy.get("id"), {"pasos": {}}))
@@ -230,6 +236,9 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
         if quien == "equipo" and pasos:
             raise Falla("Lo trabaja el equipo del grupo: no tiene pasos con otro auditor.")
         if uno is None:
+            if ya and lo_pide_una_sesion():
+                # Lo último que se diga aquí vale también para la compu que lo anotó.
+                exigir(_pasa_al_equipo(ya, quien))
             todos = [c.get("id") for del_ano in dato["ejercicios"].values() for c in del_ano["componentes"]]
             sabido = {campo: ya[campo] for campo in ("nombre", "quien", "despacho", "desde") if ya.get(campo)}
             uno = {"id": nuevos(trabajo, "G", todos)[0], **sabido, "pasos": {}}

@@ -140,6 +140,17 @@ test('de cada componente se sabe quién lo audita y qué falta, y nada de eso de
   assert.deepEqual(cuenta('Bancos', { cerrado: { fecha: '2027-04-01' } }), ['Al día', 2]);
 });
 
+test('lo que debe el auditor que anotó otra compu se le sigue pidiendo, diga lo que diga aquí el asistente', () => {
+  const { cwd } = auditoria('Tenedora', []);
+  const guion = `
+from pathlib import Path
+from expediente import grupo
+norte = {"nombre": "Norte", "quien": "otro", "despacho": "Vega, S.C.", "pasos": {}}
+grupo.anotar(Path("."), "2026", {"nombre": "Norte", "quien": "equipo"}, [{"grupo": [norte]}])`;
+  const { salida } = python(['-c', guion], { cwd, entorno: { VAREMO_AUTOR: 'el asistente' } });
+  assert.match(salida, /“Norte” lo audita el equipo del grupo: a nadie más se le pide nada/);
+});
+
 test('los componentes y el papel que lleva otra compu de la auditoría también los lee quien firma', () => {
   const { cwd } = auditoria('Tenedora', [papel('Auditoría de grupo', 'pendiente')]);
   const guion = `

@@ -84,15 +84,24 @@ def _sin_anotar(caso: Caso) -> list[str]:
 
 
 def de_todas(caso: Caso) -> list[dict[str, Any]]:
-    """Con las que se siguen en otra compu de la auditoría: va como allá la que aquí no se ha revisado, o se vio allá después."""
+    """
+    Con las que se siguen en otra compu de la auditoría: va como allá la que aquí no se ha revisado, o se vio allá después. También la que
+    sólo allá es significativa: aquí la pudo dar por corregida el asistente.
+    """
     todas = {plano(una.get("titulo")): una for una in carta.del_ejercicio(caso.trabajo, caso.ejercicio)}
     for otra in caso.las_demas:
         for una in otra.get("observaciones") or []:
             suya = todas.get(plano(una.get("titulo")), {"seguimiento": []})
-            if carta.estado(suya) == carta.POR_REVISAR or carta.cuando_se_vio(una) > carta.cuando_se_vio(suya):
+            pesa = una.get("significativa") and not suya.get("significativa")
+            if pesa or carta.estado(suya) == carta.POR_REVISAR or carta.cuando_se_vio(una) > carta.cuando_se_vio(suya):
                 # Lo que se vio se queda allá.
                 como_va = [{**uno, "que": f"Así va {en_su_compu(otra)}."} for uno in una["seguimiento"]]
-                todas[plano(una.get("titulo"))] = {**una, **suya, "seguimiento": como_va}
+                todas[plano(una.get("titulo"))] = {
+                    **una,
+                    **suya,
+                    "seguimiento": como_va,
+                    **({"significativa": True} if pesa else {}),
+                }
     return list(todas.values())
 
 

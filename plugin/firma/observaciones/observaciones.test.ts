@@ -130,8 +130,13 @@ from firma.observaciones import ver
 papeles.las_demas = lambda *_: [{"persona": "Luis", "observaciones": para_las_demas(Path(sys.argv[1]), "2026")}, {}]
 caso = Caso(Path("."), "2026", date.today())
 print(json.dumps([ver(caso), gobierno(Sabido(caso))["markdown"]], ensure_ascii=False))`;
-  const sabe = () => python(['-c', guion, alla.cwd], { cwd: aqui.cwd }).salida;
+  const sabe = ({ cwd } = aqui) => python(['-c', guion, alla.cwd], { cwd }).salida;
   assert.match(sabe(), /sigue igual: .*Compras.*falta ver/);
+  // Anotada aquí como una de tantas, el asistente la puede dar por corregida: allá es significativa, y sigue.
+  const comoUnaMas = auditoria();
+  comoUnaMas.correr(['anotar', '--desde', '-'], [{ ...una('Compras'), significativa: false }]);
+  comoUnaMas.seguir('O1', 'corregida', 'Ya piden antes de comprar.');
+  assert.match(sabe(comoUnaMas), /sigue igual: .*Compras/);
   // A la empresa se le comunica lo mismo desde cualquiera de sus compus.
   const comunica = /sigue sin corregirse:[\\n]+- Compras\./;
   assert.match(sabe(), comunica);
