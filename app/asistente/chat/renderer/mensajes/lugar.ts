@@ -160,12 +160,18 @@ function seguirEnLoMandado(): void {
   else if (seguiaArriba) anotarLugarChat.fijar({ el: ancla, antes: AIRE_ARRIBA });
 }
 
+/** Una pregunta abierta que se recorre por dentro toma todo el alto, mientras se ve. */
+function seRecorrePorDentro(): boolean {
+  const suya = mensajes().querySelector('.pregunta-quita.no-cabe')?.getBoundingClientRect();
+  const { top, bottom } = mensajes().getBoundingClientRect();
+  return suya !== undefined && suya.bottom > top && suya.top < bottom;
+}
+
 function repasar(): void {
   ajustarEspacio();
   seguirEnLoMandado();
   const flecha = $('#ir-abajo')!;
-  // Una pregunta abierta que se recorre por dentro toma todo el alto.
-  const sobra = mensajes().querySelector('.pregunta-quita.no-cabe') !== null || !faltaPorVer();
+  const sobra = !faltaPorVer() || seRecorrePorDentro();
   // Se va sola al llegar al final: el foco no se va con ella.
   if (sobra && flecha === document.activeElement)
     ($('#entrada-chat:enabled') ?? mensajes()).focus({ preventScroll: true });
