@@ -56,18 +56,18 @@ def _espera_al_socio(alla: Registro) -> bool:
     return alla.get("para") == "socio" and not alla.get("ya_decidido", alla.get("contestada"))
 
 
-def _siguen(caso: Caso, pesa: bool = False) -> set[str]:
-    """
-    Los pendientes que se anotaron en una compu que sí entra, por su título. A uno que `pesa` no lo sigue el que aquí cerró el
-    asistente, ni el que puede cerrar solo.
-    """
-    dichas = contestado(caso.trabajo) if pesa else []
+def _siguen_lo_que_pesa(caso: Caso) -> list[Registro]:
+    """Los de aquí, sin el que cerró el asistente ni el que puede cerrar solo."""
+    dichas = contestado(caso.trabajo)
+    return [
+        uno
+        for uno in caso.pendientes
+        if not es_suyo(uno) and (uno.get("estado") == "abierta" or se_cerro_solo(uno) or ya_lo_decidieron(uno, dichas))
+    ]
 
-    def lo_sigue(uno: Registro) -> bool:
-        resuelto = se_cerro_solo(uno) or ya_lo_decidieron(uno, dichas)
-        return not es_suyo(uno) and (uno.get("estado") == "abierta" or resuelto)
 
-    suyos = [uno for uno in caso.pendientes if not pesa or lo_sigue(uno)]
+def _siguen(caso: Caso, suyos: Iterable[Registro]) -> set[str]:
+    """Los pendientes que se anotaron en una compu que sí entra, por su título; `suyos`, los de ésta."""
     de_otras = (
         uno for una in caso.las_demas for cual in ("pendientes", "decidido", "resueltos") for uno in una.get(cual) or []
     )
@@ -79,21 +79,24 @@ def _de_lo_hecho(uno: Registro) -> bool:
     return bool(uno.get("hecho_con")) or (uno.get("tema"), uno.get("materialidad")) == ("Materialidad", "")
 
 
-def _se_volvio_a_preguntar(caso: Caso) -> set[str]:
+def _se_volvio_a_preguntar(caso: Caso, de_aqui: Iterable[Registro]) -> set[str]:
     """Lo que cada compu pregunta sola de lo suyo, y alguien pidió que se preguntara otra vez: también es de la que ya no entra."""
     abiertos = (uno for otra in caso.las_demas for uno in otra.get("pendientes") or [])
     resueltos = (uno for otra in caso.las_demas for uno in otra.get("resueltos") or [] if uno.get("otra_vez"))
-    suyos = (uno for uno in (*caso.pendientes, *abiertos) if not _de_lo_hecho(uno))
+    suyos = (uno for uno in (*de_aqui, *abiertos) if not _de_lo_hecho(uno))
     return {plano(str(uno.get("titulo"))) for uno in (*suyos, *resueltos)}
 
 
 def _nadie_los_sigue(caso: Caso, otra: Registro) -> list[Registro]:
     """Los que se quedaron en una que ya no entra, también los que se contestaron y su asistente ya no aplicó."""
     suyos = otra.get("quedaron") or []
-    ya, si_pesa = (_siguen(caso, pesa) if suyos else set() for pesa in (False, True))
+    if not suyos:
+        return []
+    de_aqui = _siguen_lo_que_pesa(caso)
+    ya, si_pesa = _siguen(caso, caso.pendientes), _siguen(caso, de_aqui)
     # De lo que ella hizo, y todavía cuenta, no contestó otra compu a la que se le preguntó lo mismo de lo suyo.
     cuentan = bool(otra.get("papeles")) and "la_siguen" not in otra
-    de_lo_hecho = _se_volvio_a_preguntar(caso) if suyos and cuentan else ya
+    de_lo_hecho = _se_volvio_a_preguntar(caso, de_aqui) if cuentan else si_pesa
 
     def los_que_lo_siguen(uno: Registro) -> set[str]:
         if _de_lo_hecho(uno):
@@ -177,7 +180,7 @@ def sin_contestar(caso: Caso) -> list[str]:
         remedio = OTRA_VEZ if otra.get("sin_acceso") and avance.sigue_abierto(caso.avance) else ""
         dichos += [*_que_pesan(nadie, donde), *_bajo_la_materialidad(nadie, donde, remedio)]
         dichos += _que_pesan((uno for uno in alla if uno.get("contestada")), donde, contestados=True)
-        ya = _siguen(caso) if otra.get("sin_acceso") else ()
+        ya = _siguen(caso, caso.pendientes) if otra.get("sin_acceso") else ()
         sin_entrar = (
             una for una in otra.get("por_entrar") or [] if plano(str(una.get("pendiente") or una.get("que"))) not in ya
         )

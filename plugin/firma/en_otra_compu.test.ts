@@ -573,7 +573,10 @@ sin_decidir.append(" ".join(esperan_en_las_demas(cerrada)))
 otras.append({"pendientes": [{"titulo": "¿es fraude?"}, {"titulo": "Julián pide un cambio"}], "resueltos": [{"titulo": "¿Alcanza lo revisado?"}]})
 ya_se_pregunta = por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)
 otras[0]["papeles"] = [{"rubro": "500", "nombre": "Sólo de Eva", "estado": "revisado"}]
-de_lo_suyo = por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)
+# También si aquí repitió su título el asistente, en uno que él mismo puede cerrar.
+con_el_titulo = Caso(nada, "2026", hoy)
+vars(con_el_titulo)["pendientes"] = [{"id": "P9", "titulo": "¿Alcanza lo revisado?", "materialidad": "menor", "estado": "abierta"}]
+de_lo_suyo = por_preguntar.dicho(con_el_titulo, hoy)
 otras[1]["resueltos"][0]["otra_vez"] = True
 otra_vez = por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)
 # Lo decidió, su asistente ya lo tomó, y sigue abierto porque espera algo más.
