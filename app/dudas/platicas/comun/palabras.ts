@@ -1,6 +1,7 @@
 // Con qué palabras se confirma lo que concluyó una plática. Lo que va entre comillas es de alguien más:
 // se confirma justo lo que se lee.
 
+import { pesos } from '../../../cimientos/nube/comun/palabras.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { texto as fechaCompleta } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto, sinPunto } from '../../../cimientos/texto/comun/frases.ts';
@@ -118,7 +119,9 @@ function deUnPapel(
   { texto, aviso, fundamento }: AclaracionPorConfirmar,
   decide?: Decide,
 ): PorPreguntar {
-  const ojo = frasesAviso(aviso.por_que, aviso.fuente, aviso.cita);
+  const { por_que, fuente, cita, monto } = aviso;
+  const cuanto = monto == null ? [] : [` Según el asistente, son ${pesos(monto)}.`];
+  const ojo = [...frasesAviso(por_que, fuente, cita), ...cuanto];
   if (fundamento)
     return {
       pregunta: ['¿Así queda tu aclaración? ', cual(citado(texto))],
@@ -126,11 +129,13 @@ function deUnPapel(
       razon: null,
       si: SI,
     };
+  // De lo que pesa depende a quién le toca: sin saberlo, al socio.
+  const leToca = decide === 'socio' && cuanto.length > 0 ? 'encargado' : decide;
   return {
     pregunta: ['¿Insistes en tu aclaración? ', cual(citado(texto))],
-    aviso: sinFundamento(ojo, decide),
+    aviso: sinFundamento(ojo, leToca),
     razon: TU_RAZON,
-    si: insisto(decide),
+    si: insisto(leToca),
   };
 }
 

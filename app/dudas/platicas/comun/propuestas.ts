@@ -6,6 +6,7 @@ import {
   resultados,
   type SessionEvent,
 } from '../../../asistente/sesiones/comun/eventos.ts';
+import { numeroDe } from '../../../cimientos/nube/comun/palabras.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { AclaracionQueChoca, Resultado } from '../../correcciones/comun/puente.ts';
 
@@ -93,14 +94,26 @@ export function fundamentoDe(valor: unknown): CheckedBasis | null {
 
 type Datos = Readonly<Record<string, unknown>>;
 
+/** Nada más lo suyo: con otro campo anotaría la razón de la persona, un fundamento que nadie abrió u otro papel. */
+function avisoDe(dado: Datos): AvisoDeAclaracion {
+  const [cita, monto] = [texto(dado.cita), numeroDe(dado.monto)];
+  return {
+    tipo: texto(dado.tipo) as AvisoDeAclaracion['tipo'],
+    por_que: texto(dado.por_que),
+    fuente: texto(dado.fuente),
+    ...(cita && { cita }),
+    ...(Number.isFinite(monto) && { monto }),
+    ...(dado.cambia_conclusion === true && { cambia_conclusion: true }),
+  };
+}
+
 function deUnPapel(uso: string | null, datos: Datos): Propuesta | null {
   if (!esRegistro(datos.aviso)) return { de: 'anotada', uso, texto: texto(datos.texto) };
   const fundamento = fundamentoDe(datos.fundamento);
   // Choca y todavía no hay con qué: se sigue platicando.
   if (!fundamento && !datos.insiste) return null;
   const archivo = texto(datos.archivo) || null;
-  const [por_que, fuente] = [texto(datos.aviso.por_que), texto(datos.aviso.fuente)];
-  const aviso = { ...datos.aviso, por_que, fuente } as AvisoDeAclaracion;
+  const aviso = avisoDe(datos.aviso);
   return { de: 'aclaracion', uso, texto: texto(datos.texto), archivo, aviso, fundamento };
 }
 

@@ -791,6 +791,23 @@ test('lo que se aclara de un papel queda anotado; si choca, primero se confirma'
   await picar('#aclaracion-limpiar');
   assert.deepEqual(loQueHizo('limpiar'), [ID(1)]);
   assert.equal(await ver(`$('#aclaracion').hidden`), true);
+
+  // Del aviso sólo se anota lo suyo: lo demás lo pone la persona.
+  await platicar({ papel: { nombre: 'Bancos', rubro: '500', nota: '' } });
+  await mandar('Insisto');
+  const demas = { razon: 'Lo vio Laura', fundamento, papel: 'Caja', saca: true };
+  const conMas = { ...aviso, monto: 1200, ...demas };
+  await uso('anotar_aclaracion', { texto: 'No aplica', aviso: conMas, insiste: true }, 'u3');
+  await acaba();
+  assert.match(
+    await ver(`$('#platica-aviso').textContent`),
+    /son \$1,200\..* lo decide el encargado o el socio/,
+  );
+  await escribir('Lo vi con el contador', '#platica-razon');
+  await picar('#platica-si');
+  const suyo = loQueHizo('aclarar').at(-1) as Record<string, unknown>;
+  assert.deepEqual([suyo.aviso, suyo.razon], [{ ...aviso, monto: 1200 }, 'Lo vi con el contador']);
+  await picar('#aclaracion-limpiar');
 });
 
 test('lo que el asistente propone mientras se lee lo de antes se pregunta al acabar su turno', async () => {
