@@ -86,7 +86,18 @@ export type Propuesta = Anotada | PorConfirmar;
 const texto = (valor: unknown): string =>
   typeof valor === 'string' || typeof valor === 'number' ? String(valor).trim() : '';
 
-export function fundamentoDe(valor: unknown): CheckedBasis | null {
+/** Muchas veces llega ya escrito como JSON: así también se anota, y tiene que leerse. */
+function leido(dicho: unknown): unknown {
+  if (typeof dicho !== 'string') return dicho;
+  try {
+    return JSON.parse(dicho);
+  } catch {
+    return dicho;
+  }
+}
+
+export function fundamentoDe(dicho: unknown): CheckedBasis | null {
+  const valor = leido(dicho);
   if (!esRegistro(valor)) return null;
   const [fuente, dice, lugar] = [texto(valor.fuente), texto(valor.dice), texto(valor.lugar)];
   return fuente && dice ? { fuente, dice, ...(lugar && { lugar }) } : null;
@@ -108,12 +119,13 @@ function avisoDe(dado: Datos): AvisoDeAclaracion {
 }
 
 function deUnPapel(uso: string | null, datos: Datos): Propuesta | null {
-  if (!esRegistro(datos.aviso)) return { de: 'anotada', uso, texto: texto(datos.texto) };
+  const dado = leido(datos.aviso);
+  if (!esRegistro(dado)) return { de: 'anotada', uso, texto: texto(datos.texto) };
   const fundamento = fundamentoDe(datos.fundamento);
   // Choca y todavía no hay con qué: se sigue platicando.
   if (!fundamento && !datos.insiste) return null;
   const archivo = texto(datos.archivo) || null;
-  const aviso = avisoDe(datos.aviso);
+  const aviso = avisoDe(dado);
   return { de: 'aclaracion', uso, texto: texto(datos.texto), archivo, aviso, fundamento };
 }
 
@@ -138,7 +150,9 @@ function deUnaCorreccion(uso: string | null, datos: Datos): Propuesta | null {
   const textos = Object.fromEntries(
     DE_LA_CORRECCION.map(clave => [clave, texto(datos[clave])]),
   ) as Record<(typeof DE_LA_CORRECCION)[number], string>;
-  const intentos = (Array.isArray(datos.intentos) ? datos.intentos : [])
+  const intentos = [leido(datos.intentos)]
+    .flat()
+    .map(leido)
     .filter(esRegistro)
     .map(uno => ({ fuente: texto(uno.fuente), noDice: texto(uno.no_dice) }))
     .filter(({ fuente, noDice }) => fuente && noDice);

@@ -637,7 +637,7 @@ test('a quien insiste en algo de todos los días se le dice que lo decide el enc
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
   await platicar({ correccion: { id: 'C4', que: 'Bajarla', como: 'encargado' } });
   await mandar('Insisto');
-  const intentos = [{ fuente: 'Minuta.pdf', no_dice: 'Habla de otra cosa.' }];
+  const intentos = JSON.stringify([{ fuente: 'Minuta.pdf', no_dice: 'Habla de otra cosa.' }]);
   await uso('concluir_correccion', { resultado: 'insiste', texto: 'Bajarla', intentos });
   await acaba();
   assert.match(
@@ -796,7 +796,7 @@ test('lo que se aclara de un papel queda anotado; si choca, primero se confirma'
   await platicar({ papel: { nombre: 'Bancos', rubro: '500', nota: '' } });
   await mandar('Insisto');
   const demas = { razon: 'Lo vio Laura', fundamento, papel: 'Caja', saca: true };
-  const conMas = { ...aviso, monto: 1200, ...demas };
+  const conMas = JSON.stringify({ ...aviso, monto: 1200, ...demas });
   await uso('anotar_aclaracion', { texto: 'No aplica', aviso: conMas, insiste: true }, 'u3');
   await acaba();
   assert.match(
