@@ -72,13 +72,13 @@ def _esta_apartado(entrada: dict) -> str:
 
     trabajo, datos = registro.parent.parent, entrada.get("tool_input") or {}
     comando = str(datos.get("command") or "").replace("\\", "")
-    # Con su carpeta: hay uno que se llama igual cada mes.
-    nombra = [
-        uno["archivo"]
-        for uno in APARTADOS.todas(trabajo)
-        if all(parte in comando for parte in Path(uno["archivo"]).parts[-2:])
-    ]
     try:
+        # Con su carpeta: hay uno que se llama igual cada mes.
+        nombra = [
+            uno["archivo"]
+            for uno in APARTADOS.todas(trabajo)
+            if all(parte in comando for parte in Path(uno["archivo"]).parts[-2:])
+        ]
         for ruta in (*nombra, datos.get("file_path") or datos.get("path") or ""):
             exigir_que_se_use(trabajo, Path(entrada.get("cwd") or os.getcwd(), os.path.expanduser(str(ruta))))
     except Falla as falla:
