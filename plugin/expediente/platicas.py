@@ -91,12 +91,12 @@ def tomar(trabajo: Path, hasta: str, ejercicio: str | None) -> None:
     agregar(_archivo(trabajo), {**tomadas, **({"ejercicio": ejercicio} if ejercicio else {})})
 
 
-def de_la_correccion(carpeta: Path, id: str, pide: str = "") -> dict[str, Any] | None:
-    """Lo último que se concluyó de una corrección, en la conversación que haya sido."""
+def de_la_correccion(carpeta: Path, id: str, pide: str = "", platica: str = "") -> dict[str, Any] | None:
+    """Lo último que se concluyó de una corrección en esa `platica`; sin ella, en la conversación que haya sido."""
     ultima = None
     for registro in todos(_archivo(carpeta)):
         suyo = " ".join(str(registro.get("pide") or "").split())
         es_suyo = registro.get("correccion") == id and registro.get("tipo", "correccion") == "correccion"
-        if es_suyo and (not pide or suyo == pide):
+        if es_suyo and (not pide or suyo == pide) and platica in ("", registro.get("conversacion")):
             ultima = registro
     return ultima

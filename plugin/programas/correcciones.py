@@ -34,7 +34,7 @@ from expediente.correcciones import retirar as retirada
 from expediente.persona import AUTOR, hay_persona, por_su_cuenta
 from expediente.tarjetas import tarjetas_al_dia
 
-DICHOS = ("quien", "fuente", "dice", "lugar", "texto", "razon", "vio")
+DICHOS = ("quien", "fuente", "dice", "lugar", "texto", "razon", "vio", "platica")
 
 
 def _exigir_persona() -> None:
@@ -149,8 +149,9 @@ def _decide(autoriza: bool) -> Accion:
 
 def pedir(args: list[str]) -> None:
     _exigir_persona()
-    dadas = opciones(args, ["id", "ejercicio", "texto"])
-    una = decidir.pedir_prueba(la_auditoria(), dadas.get("id", ""), dadas.get("texto", ""))
+    dadas = opciones(args, ["id", "ejercicio", "texto", "platica"])
+    platicado = (dadas.get(campo, "") for campo in ("id", "texto", "platica"))
+    una = decidir.pedir_prueba(la_auditoria(), *platicado)
     _quedo_asi(una, decidir.para_el_asistente(una))
 
 

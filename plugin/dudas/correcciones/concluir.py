@@ -61,9 +61,9 @@ def cambiar(trabajo: Path, id: str, dado: Any) -> Correccion:
     return quedar(trabajo, id, DE_LA_PERSONA, queda, dicho(dado, "vio"))
 
 
-def _lo_que_no_lo_decia(trabajo: Path, id: str) -> dict[str, Any]:
+def _lo_que_no_lo_decia(trabajo: Path, id: str, platica: str) -> dict[str, Any]:
     """Lo que trajo al platicarla y el asistente abrió: quien decide sabe que ya se vio."""
-    dichos = (platicas.de_la_correccion(trabajo, id) or {}).get("intentos")
+    dichos = (platicas.de_la_correccion(trabajo, id, platica=platica) or {}).get("intentos")
     campos = ("fuente", "no_dice")
     intentos = [{campo: dicho(uno, campo) for campo in campos} for uno in dichos or [] if isinstance(uno, dict)]
     return {"intentos": suyos} if (suyos := [uno for uno in intentos if all(uno.values())]) else {}
@@ -77,7 +77,7 @@ def insistir(trabajo: Path, id: str, dado: Any) -> Correccion:
         "socio, con tu razón a la vista.",
     )
     insiste = {"quien": quien, "razon": razon, "fecha": ahora()}
-    queda = {"estado": "espera_socio", "insiste": insiste, **_lo_que_no_lo_decia(trabajo, id)}
+    queda = {"estado": "espera_socio", "insiste": insiste, **_lo_que_no_lo_decia(trabajo, id, dicho(dado, "platica"))}
     _la_de_un_ano_abierto(trabajo, id)
     return quedar(trabajo, id, DE_LA_PERSONA, queda, dicho(dado, "vio"))
 

@@ -74,13 +74,17 @@ test('quien pidió algo que choca lo ve en una tarjeta, y con lo que decide se c
 try: print(retirar_pregunta({"id": "Q1", "razon": "No chocaba"}))
 except Exception as falla: print(falla)`;
   assert.match(python(['-c', quitar], { cwd }).salida, /^Q1 la contesta la persona/);
-  platicar({ correccion: c4, intentos: [{ fuente: 'Minuta.pdf', no_dice: 'No habla de eso' }] });
+  const intentos = [{ fuente: 'Minuta.pdf', no_dice: 'No habla de eso' }];
+  platicar({ correccion: c4, conversacion: 'una', intentos });
+  // Lo de otra plática no lo leyó quien insiste.
+  const enOtra = { conversacion: 'otra', intentos: [{ fuente: 'Acta.pdf', no_dice: 'Nada' }] };
+  platicar({ correccion: c4, ...enOtra });
   const fundamento = ['--fuente=Contrato.pdf', '--dice=El plazo es de noventa días.'];
   const casos: [string, string, string[], string][] = [
     ['retirar', c1, [], 'retirada'],
     ['cambiar', c2, ['--texto=-1,250,000.00'], 'cambiada'],
     ['fundamento', c3, fundamento, 'con_fundamento'],
-    ['insistir', c4, ['--razon=Lo vi con el contador'], 'espera_socio'],
+    ['insistir', c4, ['--razon=Lo vi con el contador', '--platica=una'], 'espera_socio'],
   ];
   for (const [accion, id, args, estado] of casos) {
     assert.match(correr(accion, [`--id=${id}`, ...args]).falla!, /Escribe tu nombre/);

@@ -51,9 +51,9 @@ def _quien_decide(trabajo: Path, id: str) -> dict[str, Any]:
     raise Falla("Lo decide sólo el socio que firma esta auditoría, desde su cuenta.")
 
 
-def _lo_que_se_pide(trabajo: Path, id: str, pide: str) -> dict[str, Any]:
+def _lo_que_se_pide(trabajo: Path, id: str, pide: str, platica: str) -> dict[str, Any]:
     """Lo último que se concluyó de ella, si fue pedirle algo al cliente; con `pide`, la última vez que se propuso eso."""
-    suyo = platicas.de_la_correccion(trabajo, id, pide) or {}
+    suyo = platicas.de_la_correccion(trabajo, id, pide, platica) or {}
     return suyo if suyo.get("resultado") == "pedir_al_cliente" else {}
 
 
@@ -142,10 +142,10 @@ def que_ya_no_se_haga(trabajo: Path, una: Mapping[str, Any]) -> None:
             pass  # Al abrirlo sale.
 
 
-def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> Correccion:
+def pedir_prueba(trabajo: Path, id: str, pide: str = "", platica: str = "") -> Correccion:
     """Lo que se platicó que se le pide entra a la lista del cliente."""
     decide = _quien_decide(trabajo, id)
-    platicado = _lo_que_se_pide(trabajo, id, pide)
+    platicado = _lo_que_se_pide(trabajo, id, pide, platica)
     if not platicado.get("pide"):
         raise Falla("Falta qué prueba se le pide al cliente: platícalo otra vez con el asistente.")
     with la_que_espera(trabajo, id, DE_QUIEN_DECIDE) as correccion:

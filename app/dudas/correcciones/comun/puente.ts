@@ -33,6 +33,8 @@ export interface Concluida extends DeAlguien, Partial<Fundamentado> {
   argumento?: string;
   /** Lo que se pedía cuando lo leyó la persona: sólo decide eso. */
   vio?: string | null | undefined;
+  /** En qué conversación se concluyó: lo de otra no lo leyó. */
+  platica?: string | null;
 }
 
 /** Lo que se aclaró de un papel y chocó: entra con su fundamento o se insiste con una razón. */

@@ -10,6 +10,7 @@ const NO_SE_PUDO = 'No se pudo anotar; intenta otra vez.';
 
 /** Lo más que se pasa de cada texto. */
 const LARGOS = {
+  platica: 60,
   quien: 120,
   lugar: 200,
   fuente: 400,
@@ -26,10 +27,10 @@ const ACCIONES = new Map<Resultado, readonly [string, ...Dicho[]]>([
   ['fundamento', ['fundamento', 'quien', 'fuente', 'dice', 'lugar', 'vio']],
   ['se_queda', ['retirar', 'quien', 'vio']],
   ['cambia', ['cambiar', 'quien', 'texto', 'vio']],
-  ['insiste', ['insistir', 'quien', 'razon', 'vio']],
+  ['insiste', ['insistir', 'quien', 'razon', 'vio', 'platica']],
   ['autoriza', ['autorizar', 'razon', 'argumento', 'vio']],
   ['no_autoriza', ['no_autorizar', 'razon', 'argumento', 'vio']],
-  ['pedir_al_cliente', ['pedir', 'texto']],
+  ['pedir_al_cliente', ['pedir', 'texto', 'platica']],
 ]);
 
 interface Piezas {
