@@ -29,7 +29,11 @@ def quien_firma(caso: Caso) -> Dicho:
     if ya_no_es_socio(caso.trabajo, caso.ejercicio, firma):
         # Quien la firmaba por su cuenta y entró al despacho sí puede serlo.
         return Dicho(
-            impide=[falta if firma.get("persona_id") == SIN_DESPACHO else f"{nombre} no es socio del despacho: {falta}"]
+            impide=[
+                falta
+                if firma.get("persona_id") == SIN_DESPACHO
+                else f"{nombre} no es socio del despacho o no tiene acceso: {falta}"
+            ]
         )
     return Dicho()
 

@@ -90,6 +90,12 @@ test('también si la deja por su papel o su acceso, y si otro equipo del mismo c
     'encargado · deja · Ana Solís · Una otra · Rosa Peña',
   ]);
   assert.deepEqual(await leDicen('otra'), ['encargado · toma · Ana Solís · Una otra · Rosa Peña']);
+  // Quien la tomó también la deja: se dice quién la lleva hoy.
+  const papelDeOtra = (rol: string) =>
+    pedir('titular', 'POST /v1/personas/rol', { id: ids.otra, rol });
+  await papelDeOtra('socio');
+  assert.deepEqual(await leDicen('encargada'), ['encargado · deja · Ana Solís ·  · Rosa Peña']);
+  await papelDeOtra('encargado');
 
   // Otro equipo empieza la suya, con otro socio, y la quita: nadie tomó ni dejó nada.
   await anunciar('otra', { firma: 'titular', firma_desde: fecha() }, 'b');
@@ -126,6 +132,12 @@ test('también si la deja por su papel o su acceso, y si otro equipo del mismo c
   // La titular pierde su única compu: mientras no entra, no firma nada.
   await pedir('titular', 'POST /v1/personas/rol', { id: ids.otra, administra: true });
   await pedir('titular', 'POST /v1/personas/rol', { id: socio, rol: 'socio' });
+  // Quien le quita la última lee antes qué se queda sin firma.
+  const { compus } = (await pedir('otra', 'GET /v1/compus')).dicho;
+  assert.deepEqual(
+    compus.flatMap((una: { firma?: string[] }) => una.firma ?? []),
+    [huella],
+  );
   await pedir('otra', 'POST /v1/compus/quitar', { compu: compuDe('titular') });
   const firman = async () => (await pedir('socio', 'GET /v1/socios')).dicho.socios.length;
   assert.equal(await firman(), 1);

@@ -60,7 +60,7 @@ def como_va(
         por_que = por_que_no(revisor, fuera)
         # Lo que alcanzó a terminar antes de irse vale.
         if suya is None and se_fue(revisor, fuera):
-            por_que = "ya no es socio del despacho"
+            por_que = "ya no es socio del despacho o no tiene acceso"
         if por_que:
             return Va(None, None, f"{revisor['nombre']} ya no puede revisarla: {por_que}.", abierta)
         return Va(decision, suya, None, abierta)

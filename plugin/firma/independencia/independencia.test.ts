@@ -136,7 +136,10 @@ test('el informe espera a que cada quien confirme la suya, también quien la lle
   assert.doesNotMatch(impide(), /no es socio/);
   await conJson((await leerConfig(join(casa, 'nube.json')))!, '/v1/personas/baja', { id: 'p1' });
   await traer();
-  assert.match(impide(), /Julián Ortega no es socio del despacho: falta decir quién/);
+  assert.match(
+    impide(),
+    /Julián Ortega no es socio del despacho o no tiene acceso: falta decir quién/,
+  );
 });
 
 test('cada año sabe quién más lo lleva, y el ya fechado se queda como estaba', async () => {

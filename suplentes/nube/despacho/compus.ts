@@ -4,9 +4,9 @@ import type { Compu } from '../datos.ts';
 import { avisarle } from '../distancia/avisos.ts';
 import { entraronPor, olvidarSuCodigo } from '../distancia/celulares.ts';
 import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
-import { lasDe } from './auditorias.ts';
+import { lasDe, lasQueLeTocan } from './auditorias.ts';
 import { cancelarLasQueHizo } from './invitaciones.ts';
-import { sigueEntrando, titularDe } from './papel.ts';
+import { esLaUltimaDelTitular, sigueEntrando, titularDe } from './papel.ts';
 import { exigir } from './quien.ts';
 import { soloEnEsas } from './respaldo.ts';
 
@@ -27,6 +27,8 @@ export function compus(pedido: Pedido) {
       vista,
       lleva,
       solas: soloEnEsas(despacho, otra => otra === una),
+      // Sin ella, las que firma esperan a otro socio.
+      ...(esLaUltimaDelTitular(despacho, una) && { firma: lasQueLeTocan(despacho, de, 'firma') }),
       esta: huella === compu,
       ...(sin && { quitada: sin }),
       ...(quito && { quito: despacho.personas.find(({ id }) => id === quito)?.nombre }),

@@ -96,7 +96,12 @@ export function entrar({ despacho, cuerpo, envio, ahora }: Omit<Pedido, 'persona
   const otraVez = sePerdio(despacho, suya, envio);
   if (suya.usada && !otraVez)
     return rechazar(403, `Esa invitación ya se usó el ${suya.usada}: ${pideOtra}`);
-  if (suya.cancelada) return rechazar(403, `Esa invitación ya no sirve: ${pideOtra}`);
+  // Quien la hizo pudo perder su acceso, o ya no administrar la cuenta.
+  if (suya.cancelada)
+    return rechazar(
+      403,
+      'Esa invitación ya no sirve: pídele otra a quien administra la cuenta de tu despacho.',
+    );
   if (suya.vence <= ahora)
     return rechazar(403, `Esa invitación venció el ${diaEnMexico(suya.vence)}: ${pideOtra}`);
   suya.usada = diaEnMexico(ahora);

@@ -19,6 +19,13 @@ export function ponerNombre({ responsables }: Despacho, persona: Persona, nombre
     if (suyo?.id === persona.id) suyo.nombre = nombre;
 }
 
+/** El titular no entra con nada más que esa compu. */
+export const esLaUltimaDelTitular = (despacho: Despacho, { de, acceso }: Compu): boolean =>
+  de === titularDe(despacho).id &&
+  Object.entries(despacho.accesos).every(
+    ([cual, uno]) => uno.de !== de || (cual === acceso) !== (uno.quitado !== undefined),
+  );
+
 /** Sigue en el despacho. A quien se fue y se le invitó otra vez se le cuenta hasta que entra. */
 export const sigueAqui = ({ baja, porVolver }: Persona): boolean => !baja && !porVolver;
 

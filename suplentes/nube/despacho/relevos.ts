@@ -132,9 +132,10 @@ export function relevosDe({ despacho, persona, ahora }: Pedido) {
     const deja = para === antes;
     if (para !== persona.id || (es === para) === deja) return [];
     if (Date.parse(cuando) < ahora - SE_DICE) return [];
-    const toma = uno.ahora ?? es ?? null;
+    // Quien la tomó también la pudo dejar: se dice quién la tiene hoy.
+    const tiene = es ?? null;
     const puesto = que === 'encargado' ? undefined : junta?.[que];
-    const { puso, razon }: Partial<Puesto> = puesto?.quien === toma ? puesto : {};
+    const { puso, razon }: Partial<Puesto> = puesto?.quien === (uno.ahora ?? tiene) ? puesto : {};
     const cambio = quien ?? puso ?? null;
     if (cambio === persona.id) return [];
     return [
@@ -143,7 +144,7 @@ export function relevosDe({ despacho, persona, ahora }: Pedido) {
         deja,
         auditoria: despacho.nombres?.[empresa] ?? null,
         antes: nombreDe(antes) ?? null,
-        ahora: nombreDe(toma) ?? null,
+        ahora: nombreDe(tiene) ?? null,
         quien: nombreDe(cambio) ?? null,
         razon: (quien === null && razon) || null,
       },

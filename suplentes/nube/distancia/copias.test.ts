@@ -62,6 +62,37 @@ test('la que ya nadie nombra y la de un legajo cerrado avisan antes de borrarse,
   assert.deepEqual(readdirSync(join(carpeta, 'copias')), []);
 });
 
+test('la que alguien quitó de su lista porque otro equipo lleva a ese cliente ya no se ve entre las de él', async () => {
+  const { pedir, empresa, cifrado, compuDe } = await crearGente();
+  const una = { empresa: empresa('Una'), ejercicio: '2026' };
+  const [nombre, identidad, carpetas] = ['Una', 'Una', '[]'].map(uno => cifrado(uno));
+  const anunciada = { huella: una.empresa, ejercicio: '2026', nombre, identidad, carpetas };
+  const anunciar = (quien: string, sena: string, ...auditorias: object[]) =>
+    pedir(quien, 'POST /v1/auditorias/anunciar', {
+      auditorias,
+      senas: { [`${una.empresa} 2026`]: [sena.repeat(32)] },
+    });
+  await pedir('titular', 'POST /v1/vistas/copia', { prender: true });
+  const copia = { ...una, version: 1, epoca: 1, manifiesto: 'eA==', piezas: [] };
+  for (const [quien, sena] of [
+    ['auxiliar', 'a'],
+    ['encargada', 'b'],
+  ] as const) {
+    await anunciar(quien, sena, anunciada);
+    await pedir(quien, 'POST /v1/vistas/publicar', copia);
+  }
+  const seVen = async () =>
+    (await pedir('socio', 'POST /v1/vistas', {})).dicho.vistas.map(
+      ({ compu }: { compu: string }) => compu,
+    );
+  assert.deepEqual(await seVen(), ['auxiliar', 'encargada'].map(compuDe));
+  await anunciar('auxiliar', 'a');
+  assert.deepEqual(await seVen(), [compuDe('encargada')]);
+  // La última se queda a la vista: nadie más tiene a ese cliente.
+  await anunciar('encargada', 'b');
+  assert.deepEqual(await seVen(), [compuDe('encargada')]);
+});
+
 test('a quien perdió la auditoría ya no le llega el papel que le había pedido, ni se le espera a una compu sin acceso', async () => {
   const { llevar, pedir, empresa, cifrado, compuDe, ids, nube } = await crearGente();
   const suya = { empresa: empresa('Suya'), ejercicio: '2026' };

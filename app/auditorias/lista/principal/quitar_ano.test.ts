@@ -8,6 +8,7 @@ test('sale el año que se pidió; si era el único, toda la auditoría, y si se 
   const hecho: string[] = [];
   let trabajando = false;
   let salida = '';
+  let aparte = ['Ana'];
   const { quitarAno } = crearQuitarAno({
     async programa(_, args) {
       hecho.push(args.join(' '));
@@ -17,6 +18,7 @@ test('sale el año que se pidió; si era el único, toda la auditoría, y si se 
     quitarAuditoria: trabajo => hecho.push(`toda ${trabajo}`),
     avisarAuditorias: () => {},
     anunciarAuditorias: async () => hecho.push('anunciar'),
+    laLlevanAparte: () => ({ 2026: aparte }),
     anotar: () => {},
   });
   const pedir = () => enElAno('/v/a', '2026', () => quitarAno(comoTrabajo('/v/a')));
@@ -30,6 +32,12 @@ test('sale el año que se pidió; si era el único, toda la auditoría, y si se 
   ] as const) {
     [trabajando, salida] = [trabaja, dicho];
     assert.deepEqual(await pedir(), sale);
-    assert.deepEqual(hecho.splice(0), pasos);
+    assert.deepEqual(hecho.splice(0), ['anunciar', ...pasos]);
   }
+  // La otra se quitó mientras aquí todavía se leía que la llevan.
+  aparte = [];
+  assert.deepEqual(await pedir(), {
+    error: 'Ya nadie más lleva a este cliente: la tuya se queda en la lista.',
+  });
+  assert.deepEqual(hecho, ['anunciar']);
 });

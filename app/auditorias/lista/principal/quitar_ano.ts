@@ -14,17 +14,22 @@ interface Piezas {
   quitarAuditoria: (trabajo: string) => void;
   avisarAuditorias: () => void;
   anunciarAuditorias: () => Promise<unknown>;
+  laLlevanAparte: (trabajo: string) => Record<string, readonly string[]> | undefined;
   anotar: Anotar;
 }
 
 const LIMITE = 30_000;
 const NO_SE_PUDO = 'No se pudo quitar: inténtalo otra vez.';
 const SE_TRABAJA = 'Se está trabajando en ella: quítala cuando termine.';
+const ES_LA_UNICA = 'Ya nadie más lleva a este cliente: la tuya se queda en la lista.';
 
 export const crearQuitarAno = (piezas: Piezas): Pick<Respuestas<typeof tabla>, 'quitarAno'> => ({
   async quitarAno(trabajo) {
     const ejercicio = anoPedido(trabajo);
     if (ejercicio === null) return { error: NO_SE_PUDO };
+    // Quien lleva la otra pudo quitarla primero: sin ninguna, el despacho deja de ver a ese cliente.
+    await piezas.anunciarAuditorias();
+    if (!piezas.laLlevanAparte(trabajo)?.[ejercicio]?.length) return { error: ES_LA_UNICA };
     const ocupada = piezas.trabaja(trabajo) ? ['--trabaja'] : [];
     const { salida } = await piezas.programa(
       'alta.py',

@@ -47,9 +47,9 @@ export const NOMBRE_TITULAR = 'quien administra la licencia';
 export const SIN_ACCESO =
   'Esta compu ya no entra con el acceso que tenía. Si te invitaron otra vez, pega tu invitación nueva; si no, pídele una a quien administra la cuenta de tu despacho.';
 
-/** De quien firmaba una auditoría y se fue, o ya tiene otro papel. */
+/** De quien firmaba una auditoría y se fue, ya tiene otro papel o, si es el titular, perdió su única compu. */
 export const laFirmaba = (nombre: string): string =>
-  `la firmaba ${nombre}, que no es socio del despacho`;
+  `la firmaba ${nombre}, que no es socio del despacho o no tiene acceso`;
 
 /** «El 14 de octubre a las 4:42 p. m., con una invitación que hizo Rosa Peña.» */
 export function cuandoEntro({ entro, invito }: OtraCompu, hoy: Date | number): string {

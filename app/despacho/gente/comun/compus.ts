@@ -34,6 +34,7 @@ export function vistaCompus(
       !otra.quitada &&
       [otra.de, otra.primera, otra.ultima].join() === [de, una.primera, una.ultima].join();
     const suyas = nombresDe(lleva, conocidas);
+    const firma = nombresDe(una.firma, conocidas);
     const porQuien = quito === miNombre ? 'se lo quitaste tú' : `se lo quitó ${quito}`;
     return {
       compu,
@@ -52,6 +53,10 @@ export function vistaCompus(
         (cuales, sola) =>
           `Sólo ahí ${sola ? 'está' : 'están'} ${cuales}: para seguir${sola ? 'la' : 'las'} en otra, se regresa su respaldo.`,
       ).join(' '),
+      sinFirma:
+        firma.length > 0
+          ? `${lasNombra(firma)}. En “Lo que espera de ti” se pide qué socio ${firma.length > 1 ? 'las' : 'la'} firma ahora.`
+          : '',
     };
   });
 }

@@ -56,6 +56,8 @@ export interface CompuDeLaNube {
   lleva?: readonly string[];
   /** Los años que no lleva ninguna otra, con lo último que se supo de su respaldo. */
   solas?: readonly Datos[];
+  /** De la única del titular, las que él firma. */
+  firma?: readonly string[];
   esta?: boolean;
   quitada?: string;
   quito?: string;
@@ -121,6 +123,8 @@ export interface ComputerRow {
   puedeQuitar: boolean;
   /** Lo que se pierde de vista si se le quita el acceso, con lo que se sabe de su respaldo; vacío si nada. */
   soloAhi: string;
+  /** Las que se quedan sin quien las firme; vacío si ninguna. */
+  sinFirma: string;
 }
 
 export interface InvitationResult {

@@ -27,7 +27,7 @@ const SOLO_AHI = [
 
 function botonQuitar(
   bloque: Bloque,
-  { compu, delTitular, tuya, soloAhi }: ComputerRow,
+  { compu, delTitular, tuya, sinFirma, soloAhi }: ComputerRow,
 ): HTMLElement {
   const suyo = boton('boton-texto peligro quitar-compu', 'Se perdió: quitarle el acceso');
   return conPregunta(suyo, `quitar-compu:${compu}`, () => ({
@@ -35,6 +35,7 @@ function botonQuitar(
       ...QUITA[delTitular ? 'compuDelTitular' : 'compu'],
       ...(tuya && { texto: TU_SIGUES }),
       renglones: [
+        ...(sinFirma ? [{ etiqueta: 'Lo que firma', texto: sinFirma }] : []),
         ...(soloAhi ? [{ etiqueta: 'Lo que no lleva ninguna otra', texto: soloAhi }] : []),
         ...SOLO_AHI,
       ],

@@ -166,6 +166,7 @@ const compuDe = (compu: string, titulo: string): ComputerRow => ({
   delTitular: false,
   puedeQuitar: false,
   soloAhi: '',
+  sinFirma: '',
 });
 
 async function invitar(nombre: string): Promise<void> {

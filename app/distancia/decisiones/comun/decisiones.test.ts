@@ -165,7 +165,7 @@ test('cada estado se dice como es, y sólo ofrece lo que se puede', () => {
         resultado: { texto: 'Le llegó al encargado como P1. Cómo va, en tu copia.' },
       },
       'Le llegó',
-      /^Le llegó al encargado como P1\. Después, a esa compu se le quitó el acceso: .* pídelo otra vez\.$/,
+      /^Le llegó al encargado como P1\. Después, a esa compu se le quitó el acceso: .* díselo a quien lleva la auditoría\.$/,
     ],
     [{ estado: 'por_retirar' }, 'Por retirar', /Si ya había llegado, puede aplicarse\.$/],
     [{ estado: 'aplicada', no_se_retiro: true }, 'Aplicada', /^Se aplicó aunque la retiraste/],

@@ -50,7 +50,7 @@ const SE_CAMBIA_QUIEN_FIRMA =
 
 const SIN_ACCESO = 'a la compu que la lleva se le quitó el acceso';
 const SE_QUEDO_ALLA =
-  'Después, a esa compu se le quitó el acceso: si todavía hace falta, pídelo otra vez.';
+  'Después, a esa compu se le quitó el acceso: si todavía hace falta, díselo a quien lleva la auditoría.';
 /** En la copia de esa compu ya no se ve cómo va. */
 const sinSuCopia = (texto: string): string =>
   texto.replace(/(?:\.|:)[^.:]*en tu copia[^.]*\.$/, '.');

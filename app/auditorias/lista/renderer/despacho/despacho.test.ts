@@ -175,11 +175,11 @@ test('unirse halla sola la carpeta del equipo, no deja seguir con otra y respeta
   await abrir([DE_ANA]);
   nota = { estado: 'otra_carpeta', otras: [DE_ANA.nombre] };
   await p.ver(`$('.del-despacho button').click()`);
-  await dice('ahí está la de otro de sus años. Elige la que usan Ana e Irene.');
+  await dice('ahí está la de otro de sus años. Elige la que usa Ana o Irene.');
   await abrir([DE_ANA]);
   nota = { estado: 'otra_carpeta', otras: ['Gamma'] };
   await p.ver(`$('.del-despacho button').click()`);
-  await dice('ahí está la de “Gamma”. Elige la que usan Ana e Irene.');
+  await dice('ahí está la de “Gamma”. Elige la que usa Ana o Irene.');
   await abrir([DE_ANA]);
   nota = { estado: 'no_llega' };
   await p.ver(`$('.del-despacho button').click()`);

@@ -14,7 +14,7 @@ import { $, boton, con, nodo, talCual } from '../../../../cimientos/piezas/rende
 import { pastillas } from '../../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { citado } from '../../../../cimientos/texto/comun/comillas.ts';
-import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
+import { cualquieraDe, enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import type { EstadoAlta } from '../../comun/formulario.ts';
 import { resumenDeLaUnion } from '../../comun/resumen.ts';
 import { pintarCampos } from '../alta/campos.ts';
@@ -48,7 +48,11 @@ const quienes = ({ personas }: Union): string | Node =>
 
 const sonVarias = ({ personas }: Union): boolean => personas.length > 1;
 
-const queUsan = (union: Union): Frase => [sonVarias(union) ? 'usan ' : 'usa ', quienes(union)];
+/** Pueden llevar dos aparte, cada quien con su carpeta. */
+const queUsa = ({ personas }: Union): Frase => [
+  'usa ',
+  personas.length > 0 ? talCual(cualquieraDe(personas)) : 'tu equipo',
+];
 
 function frase(union: Union, estado: EstadoUnion, nota: TeamNoteCheck | undefined): Frase {
   const otra = nota?.otras?.[0];
@@ -56,7 +60,7 @@ function frase(union: Union, estado: EstadoUnion, nota: TeamNoteCheck | undefine
     case 'elegir':
       return [
         'Elige su carpeta del equipo: la misma que ',
-        ...queUsan(union),
+        ...queUsa(union),
         '. Ahí Varemo busca lo que ya decidieron.',
       ];
     case 'buscando':
@@ -84,7 +88,7 @@ function frase(union: Union, estado: EstadoUnion, nota: TeamNoteCheck | undefine
             ? [': ahí está la de otro de sus años']
             : [': ahí está la de ', talCual(citado(otra))]),
         '. Elige la que ',
-        ...queUsan(union),
+        ...queUsa(union),
         '.',
       ];
     case 'sin_carpeta':
@@ -142,7 +146,7 @@ function laQueEs(union: Union, estado: EstadoUnion): HTMLElement | null {
       con(
         nodo('p', 'nota chica'),
         'Es la que ',
-        ...queUsan(union),
+        ...queUsa(union),
         ', y todavía no la eliges en esta compu.',
       ),
   );
