@@ -1,5 +1,6 @@
 """Una corrección nueva: la que choca, medida contra la materialidad, y la que no chocaba."""
 
+import re
 from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
@@ -197,7 +198,9 @@ def _no_se_aplica(una: dict[str, Any]) -> bool:
 
 
 def _es_lo_mismo(una: Mapping[str, Any], otra: Mapping[str, Any]) -> bool:
-    return all(plano(una.get(campo) or "") == plano(otra.get(campo) or "") for campo in ("ejercicio", "que"))
+    """Con otro punto final, o entre comillas, también."""
+    dicho, otro = (re.sub(r"\W+", " ", plano(cual.get("que") or "")).strip() for cual in (una, otra))
+    return dicho == otro and str(una.get("ejercicio")) == str(otra.get("ejercicio"))
 
 
 def anotar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:

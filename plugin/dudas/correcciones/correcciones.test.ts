@@ -64,7 +64,7 @@ test('quien pidió algo que choca lo ve en una tarjeta, y con lo que decide se c
   assert.equal(choca(), c1, 'dicha otra vez, es la misma');
   const sinChoque = {
     origen: 'papel',
-    que: 'bajar la estimación',
+    que: 'Bajar la estimación.',
     quien: 'Luis',
     razon: 'Lo dijo',
   };
