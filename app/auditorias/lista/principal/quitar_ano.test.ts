@@ -8,7 +8,8 @@ test('sale el año que se pidió; si era el único, toda la auditoría, y si se 
   const hecho: string[] = [];
   let trabajando = false;
   let salida = '';
-  let aparte = ['Ana'];
+  let sigue = true;
+  let aparte: Record<string, string[]> = { 2026: ['Ana'] };
   const { quitarAno } = crearQuitarAno({
     async programa(_, args) {
       hecho.push(args.join(' '));
@@ -17,8 +18,11 @@ test('sale el año que se pidió; si era el único, toda la auditoría, y si se 
     trabaja: () => trabajando,
     quitarAuditoria: trabajo => hecho.push(`toda ${trabajo}`),
     avisarAuditorias: () => {},
-    anunciarAuditorias: async () => hecho.push('anunciar'),
-    laLlevanAparte: () => ({ 2026: aparte }),
+    async anunciarAuditorias() {
+      hecho.push('anunciar');
+      if (!sigue) aparte = {};
+    },
+    laLlevanAparte: () => aparte,
     anotar: () => {},
   });
   const pedir = () => enElAno('/v/a', '2026', () => quitarAno(comoTrabajo('/v/a')));
@@ -35,7 +39,7 @@ test('sale el año que se pidió; si era el único, toda la auditoría, y si se 
     assert.deepEqual(hecho.splice(0), ['anunciar', ...pasos]);
   }
   // La otra se quitó mientras aquí todavía se leía que la llevan.
-  aparte = [];
+  sigue = false;
   assert.deepEqual(await pedir(), {
     error: 'Ya nadie más lleva a este cliente: la tuya se queda en la lista.',
   });

@@ -28,8 +28,10 @@ export const crearQuitarAno = (piezas: Piezas): Pick<Respuestas<typeof tabla>, '
     const ejercicio = anoPedido(trabajo);
     if (ejercicio === null) return { error: NO_SE_PUDO };
     // Quien lleva la otra pudo quitarla primero: sin ninguna, el despacho deja de ver a ese cliente.
+    const llevan = () => piezas.laLlevanAparte(trabajo)?.[ejercicio] !== undefined;
+    const llevaban = llevan();
     await piezas.anunciarAuditorias();
-    if (!piezas.laLlevanAparte(trabajo)?.[ejercicio]?.length) return { error: ES_LA_UNICA };
+    if (llevaban && !llevan()) return { error: ES_LA_UNICA };
     const ocupada = piezas.trabaja(trabajo) ? ['--trabaja'] : [];
     const { salida } = await piezas.programa(
       'alta.py',

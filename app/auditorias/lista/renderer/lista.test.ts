@@ -27,6 +27,8 @@ let abre: Promise<void> | undefined;
 let seLista: Promise<void> | undefined;
 let noCabe = false;
 let seTrabaja = false;
+/** Quien la llevaba aparte la quitó primero. */
+let laUnica = false;
 /** Lo que contesta buscar una perdida. */
 let buscada: object = { error: 'Esa carpeta no es.' };
 /** Lo que tarda en leerse la que ya abrió. */
@@ -56,6 +58,10 @@ before(async () => {
     quitarAno(trabajo: string) {
       pedidos.push(`quitar el año de ${trabajo}`);
       if (seTrabaja) return { error: 'Se está trabajando en ella.' };
+      if (laUnica) {
+        lista = { ...lista, auditorias: lista.auditorias.map(({ aparte: _, ...una }) => una) };
+        return { error: 'Ya nadie más la lleva.' };
+      }
       lista = { ...lista, auditorias: lista.auditorias.filter(a => a.trabajo !== trabajo) };
       return { ok: true };
     },
@@ -151,10 +157,19 @@ test('la que otros llevan aparte se puede quitar: se pregunta antes, y se sigue 
   await pagina.pica('.pregunta-quita .peligro');
   await pagina.hasta(`$('.caja-auditoria').textContent.includes('Se está trabajando en ella.')`);
   seTrabaja = false;
+  laUnica = true;
+  const habia = lista;
+  await pagina.pica('.pregunta-quita .peligro');
+  await pagina.hasta(`$('#mensajes').textContent.includes('Ya nadie más la lleva.')`);
+  assert.deepEqual(await cajas(), []);
+  laUnica = false;
+  lista = habia;
+  await pagina.ver('pintarAuditorias()');
+  await pagina.pica('.caja-auditoria button');
   await pagina.pica('.pregunta-quita .peligro');
   await pagina.hasta(`$('[aria-current]')?.dataset.trabajo === '${deAntes.trabajo}'`);
   const pide = `quitar el año de ${esta.trabajo}`;
-  assert.deepEqual(pedidos, [pide, pide, `cambiar ${deAntes.trabajo}`]);
+  assert.deepEqual(pedidos, [pide, pide, pide, `cambiar ${deAntes.trabajo}`]);
 });
 
 test('picar una perdida lleva a su salida, y lo que falló al buscarla se dice ahí, a la vista', async () => {

@@ -176,8 +176,9 @@ export async function pintarAuditorias(): Promise<void> {
 /** Se sigue en otro de sus años, si tiene. */
 async function quitarAno(trabajo: Trabajo): Promise<void> {
   const dicho = await varemo.quitarAno(trabajo);
-  if ('error' in dicho) throw noSePudo(dicho.error);
+  // Antes de decir por qué no se pudo: si ya no se ofrece quitarla, la pregunta se va y se dice en el chat.
   await pintarAuditorias();
+  if ('error' in dicho) throw noSePudo(dicho.error);
   const suyas = ultimaLista.auditorias.filter(
     una => carpetaDe(una.trabajo) === carpetaDe(trabajo) && una.trabajo !== trabajo,
   );

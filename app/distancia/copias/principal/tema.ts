@@ -153,7 +153,7 @@ export function copiasDelDespacho(casa: Necesita) {
     mandar: mandarEstadoCompu,
     app: version,
   });
-  let sinDecirQuienFirma = '';
+  let quienFirma = '';
   const deLaNube = crearBajar({
     ...base,
     carpeta,
@@ -161,9 +161,13 @@ export function copiasDelDespacho(casa: Necesita) {
     avisarEstado,
     alLlegar: () => avisar(base.estado, tabla.alCopias),
     alBajar({ vistas = [] }) {
-      const hoy = sinFirma(vistas).map(({ clave }) => clave);
-      if (hoy.join() !== sinDecirQuienFirma) avisar(base.estado, tabla.alCambiarSinFirma);
-      sinDecirQuienFirma = hoy.join();
+      // Si deja de verla por firmarla o llevarla, en su cuenta se le dice quién lo cambió.
+      const hoy = JSON.stringify([
+        sinFirma(vistas).map(({ clave }) => clave),
+        vistas.map(({ empresa, ejercicio, porque }) => [empresa, ejercicio, porque]),
+      ]);
+      if (hoy !== quienFirma) avisar(base.estado, tabla.alCambiarSinFirma);
+      quienFirma = hoy;
     },
     async alBorrar(borradas) {
       for (const una of borradas) await casa.accesos.anotarAcceso({ que: 'borro', ...una });
