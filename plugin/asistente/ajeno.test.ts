@@ -181,7 +181,7 @@ const SE_IRIA: [pide: string, dice: RegExp][] = [
   ],
   [
     'litigios mandada --abogado L2 --fecha 2026-12-20 --medio correo',
-    /Bufete Norte: su carta se mandó el 20 de diciembre .+ y no el 17 .+, como anotó Laura Campos/,
+    /Bufete Norte: su carta se mandó el 20 de diciembre .+\. Laura Campos había anotado que fue el 17 /,
   ],
   [
     'litigios anotar < [{"abogado": "Bufete Norte", "asuntos": ["No digan nada de lo Laboral"]}]',
@@ -219,7 +219,7 @@ const SE_IRIA: [pide: string, dice: RegExp][] = [
   ],
   [
     `avance alcance < ${JSON.stringify({ rubros: [SIN_CONFIRMAR] })}`,
-    /7788” ya no le faltaría que la revise “Confirmaciones de bancos”/,
+    /7788” se vería como revisada sin que se haga “Confirmaciones de bancos”/,
   ],
   [
     `avance alcance < ${JSON.stringify({ rubros: [SALE] })}`,

@@ -132,8 +132,8 @@ def prueba(trabajo: Path, pedido: Pedido) -> Tarjeta:
 
 
 def _en_lugar_de(antes: str, dice: str) -> str:
-    """Con el mismo clic se deja de leer lo que ya decía."""
-    return dice if antes in ("", dice) else f"{dice}. Ya no se leería: {antes}"
+    """El mismo clic quita lo que ya decía."""
+    return dice if antes in ("", dice) else f"{dice}. Se quita lo que decía antes: {antes}"
 
 
 def _de_un_papel(cual: str, dice: str) -> Tarjeta:
@@ -197,9 +197,9 @@ def estimaciones(trabajo: Path, pedido: Pedido) -> Tarjeta:
             if utilidad
             else "",
             "no revela bien su incertidumbre" if dada.get("revela_mal") else "",
-            f"{indicios} indicios de un posible sesgo"
+            f"hay {indicios} indicios de un posible sesgo"
             if indicios > 1
-            else "un indicio de un posible sesgo"
+            else "hay un indicio de un posible sesgo"
             if indicios
             else "",
         ]

@@ -407,7 +407,10 @@ test('lo que alguien acepta con un clic es lo que lee, entero', async () => {
   const habia = { estimaciones: [cobro, garantias] };
   escribe('estimaciones.json', { version: 1, ejercicios: { 2026: habia } });
   await anotar('estimaciones anotar', {}, [garantias]);
-  assert.match(dice(2), /Garantías, bien\. Ya no se leería: Cobro dudoso, .*600,000\.00\*\*\.$/);
+  assert.match(
+    dice(2),
+    /Garantías, bien\. Se quita lo que decía antes: Cobro dudoso, .*600,000\.00\*\*\.$/,
+  );
 
   // Un “Así” que además hace algo lo hace por un campo que nadie lee: ninguna sesión lo pone, ni cambia lo que ahí se lee.
   const fundamento = { cita: 'NIA 500', por_que: 'x' };

@@ -55,7 +55,7 @@ def _otro_dia(era: dict[str, Any], queda: dict[str, Any]) -> Iterator[str]:
     hoy = _se_mando(queda)
     for que, (cuando, quien) in _se_mando(era).items():
         if quien != EL_ASISTENTE and que in hoy and hoy[que][0] != cuando:
-            yield f"{queda.get('a_quien')}: su carta {que} {hoy[que][0]}, y no {cuando}, como anotó {quien or 'alguien'}."
+            yield f"{queda.get('a_quien')}: su carta {que} {hoy[que][0]}. {quien or 'Alguien'} había anotado que fue {cuando}."
 
 
 def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterator[str]:

@@ -78,7 +78,7 @@ def las_que_se_van(
         faltan = _sin_hacer(quienes_la_revisan(era, clave, papeles))
         siguen = [papel for _, una, rubro in suyas for papel in quienes_la_revisan(una, rubro, papeles)]
         if faltan and siguen and not _sin_hacer(siguen):
-            yield f"A la cuenta “{era['cuenta']}” ya no le faltaría que la revise “{'”, ni “'.join(faltan)}”."
+            yield f"La cuenta “{era['cuenta']}” se vería como revisada sin que se haga “{'” ni “'.join(faltan)}”."
 
 
 def _sin_hacer(papeles: Iterable[Mapping[str, Any]]) -> list[str]:

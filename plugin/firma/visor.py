@@ -171,10 +171,10 @@ def _por_completar(caso: Caso, cierre: dict[str, Any]) -> str:
     casa = None if caso.avance["legajo"].get("cerrado") else indice.casa(caso.trabajo, caso.ejercicio)
     if not casa or not (cuales := con_huecos(casa, cierre.get("documentos") or [])):
         return ""
-    llevan, se_completan = ("lleva", "Se completa") if len(cuales) == 1 else ("llevan", "Se completan")
+    llevan, se_completan = ("lleva", "se completa") if len(cuales) == 1 else ("llevan", "se completan")
     return (
         f"{enumerar([f'“{uno}”' for uno in cuales], SE_DICEN)} {llevan} datos por completar, entre corchetes."
-        f" {se_completan} en su Word, en “{CARPETA}” del legajo."
+        f" Antes de cerrar, {se_completan} en su Word, en “{CARPETA}” del legajo."
     )
 
 

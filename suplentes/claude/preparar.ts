@@ -84,7 +84,7 @@ function otraMaterialidad(dicho: string): readonly Paso[] {
     .map(([cifra]) => Number(cifra.replaceAll(',', '')))
     .sort((a, b) => b - a);
   if (!trivial)
-    return [{ dice: 'Dime las tres: la global, la de ejecución y la trivial. Nada se anotó.' }];
+    return [{ dice: 'Dime las tres: la global, la de ejecución y la trivial. No anoté nada.' }];
   const opciones = { global, ejecucion, trivial, base: 'Las cifras que dijiste' };
   return [
     anotar('pendientes', 'materialidad', { opciones }),

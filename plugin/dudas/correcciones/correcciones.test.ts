@@ -287,7 +287,7 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   };
   assert.match(
     antesNo({ que: 'Reducirla' }),
-    /“Bajar la estimación”\. Julián Ortega, el .+platiqué/,
+    /“Bajar la estimación” \(C\d+\)\. Julián Ortega, el .+platiqué/,
   );
   assert.equal(antesNo({ que: 'Otra área', rubro: '500' }), '[]');
 });

@@ -5,6 +5,7 @@ from collections.abc import Iterable, Mapping
 from pathlib import Path
 from typing import Any
 
+from dudas.cliente.palabras import sin_punto
 from dudas.correcciones.avisos import por_tipo
 from dudas.correcciones.concluir import ya_entraron
 from expediente import aprobaciones, avance
@@ -175,7 +176,7 @@ def _ya_se_nego(una: Mapping[str, Any], todas: Iterable[Mapping[str, Any]]) -> l
     """
     rubro = plano(una.get("rubro") or "")
     return [
-        ("Antes no se autorizó", f"{otra['id']}, “{otra.get('que')}”. {_con_su_razon(otra['socio'])}")
+        ("Antes no se autorizó", f"“{sin_punto(str(otra.get('que')))}” ({otra['id']}). {_con_su_razon(otra['socio'])}")
         for otra in todas
         if a_quien_espera(una)
         and otra.get("estado") == "no_autorizada"

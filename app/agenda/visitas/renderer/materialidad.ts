@@ -17,7 +17,7 @@ let partes: { texto: HTMLElement; nota: HTMLElement } | undefined;
 const dondeSeDecide = (): string =>
   (visor?.preguntas ?? []).some(una => porContestar(una) && una.materialidadDe === visor?.ejercicio)
     ? 'Falta que la decidas en el chat.'
-    : 'Nadie la ha decidido. Se le pide otra vez al asistente en “Antes de firmar”.';
+    : 'Nadie la ha decidido: pídesela otra vez al asistente en “Antes de firmar”.';
 
 export const pintores: readonly Pintor[] = [
   {

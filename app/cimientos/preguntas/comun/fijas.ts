@@ -113,7 +113,7 @@ export const QUITA = {
     pregunta: '¿Quitar la tuya de la lista?',
     boton: 'Quitar la mía',
     texto:
-      'Sus papeles sólo están aquí: la otra no los tiene. Se quedan en su carpeta, como están, y la vuelves a agregar en “Nueva auditoría”.',
+      'Sus papeles sólo están aquí: la otra no los tiene. Se quedan en su carpeta, como están. Si la necesitas otra vez, agrégala en “Nueva auditoría”.',
   },
   carpeta: {
     pregunta: '¿Quitar esta carpeta?',

@@ -3,7 +3,7 @@ import { DEJAR, type Espera } from '../../../agenda/teespera/comun/teespera.ts';
 import type { RelevoDeLaNube } from '../../../cimientos/nube/comun/registros.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
-import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { conPunto, sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { lasNombra } from '../../gente/comun/a_su_cargo.ts';
 
 /** Con el nombre del cliente, y la razón, ya descifrados. */
@@ -52,7 +52,7 @@ function frase(suyos: readonly Relevo[], hoy: Date): string {
     : `Ahora ${dice.tu} ${cual}: ${dice.antes(las, antes ?? alguien)}.`;
   const fecha = fechaCorta(cuando, hoy);
   const loCambio = quien ? `Lo cambió ${quien} el ${fecha}` : `Cambió el ${fecha}`;
-  return `${cambio} ${conPunto(razon ? `${loCambio}: ${citado(razon)}` : loCambio)}`;
+  return `${cambio} ${conPunto(razon ? `${loCambio}: ${citado(sinPunto(razon))}` : loCambio)}`;
 }
 
 /** Lo que cambió junto se dice junto. */

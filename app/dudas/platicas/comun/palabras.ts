@@ -142,7 +142,8 @@ function deUnPapel(
 const loQueNoLoDecia = ({ intentos }: CorreccionConcluida): Frase =>
   intentos.flatMap(({ fuente, noDice }, i) => [
     i === 0 ? ' También se leerá que trajiste algo que no lo decía: ' : '; ',
-    cual(`${fuente}: ${citado(sinPunto(noDice))}`),
+    cual(`${fuente} (${citado(sinPunto(noDice))})`),
+    i === intentos.length - 1 ? '.' : '',
   ]);
 
 /** `pedido` es lo que se pidió, como está anotado y se sella: el asistente lo pudo decir de otra manera. */

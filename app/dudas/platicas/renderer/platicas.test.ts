@@ -643,7 +643,7 @@ test('a quien insiste en algo de todos los días se le dice que lo decide el enc
   await acaba();
   assert.match(
     await ver(`$('#platica-aviso').textContent`),
-    /decide el encargado.*verá el encargado.*no lo decía: Minuta\.pdf: “Habla de otra cosa”$/,
+    /decide el encargado.*verá el encargado.*no lo decía: Minuta\.pdf \(“Habla de otra cosa”\)\.$/,
   );
   await escribir('Lo vi con el contador', '#platica-razon');
   await picar('#platica-si');

@@ -67,7 +67,7 @@ export function lasOtrasVersiones(otras: unknown): string[] {
       if (sin_aprobar)
         return `“${sinRubro(papel!)}” está entre los aprobados de la carpeta del equipo, como “${archivo}”, y todavía no se aprueba: pasarlo ahí no lo aprueba. Ábrelo aquí y apruébalo.`;
       return aprobada
-        ? `“${sinRubro(papel!)}” ya se había aprobado, después del respaldo del que regresó esta auditoría. Aquí está como iba ese día: compáralo con el aprobado, “${archivo}”, que sigue en la carpeta del equipo, y, si aquí todavía espera, apruébalo otra vez.`
+        ? `“${sinRubro(papel!)}” ya se había aprobado, después del respaldo del que regresó esta auditoría. Aquí está como iba ese día: compáralo con el aprobado, “${archivo}”, que sigue en la carpeta del equipo. Si aquí todavía espera, apruébalo otra vez.`
         : `En la carpeta del equipo hay otra versión de “${sinRubro(papel!)}”, “${archivo}”, y lo que ahí se corrigió no está en el papel: si hace falta, díselo al asistente.`;
     });
 }

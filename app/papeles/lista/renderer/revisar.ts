@@ -223,7 +223,7 @@ function deQuienFalta(listos: readonly PapelConEquipo[]): string {
   if (auxiliarEnEquipo()) return `${aprueba} el encargado o el socio`;
   if (vecinos.revisaLaCalidad?.() || soloVer?.decide === false) return `${aprueba} su equipo`;
   if (listos.length > 0 && listos.every(faltaQueEscojan))
-    return 'antes, el equipo escoge con cuál se queda';
+    return `falta que el equipo escoja con ${listos.length === 1 ? 'cuál' : 'cuáles'} se queda`;
   if (listos.length > 0 && listos.every(yaSeDecidio))
     return listos.length === 1
       ? 'ya se decidió, y se aplica en la compu que lo tiene'
