@@ -242,6 +242,7 @@ const NADA_SE_VA = [
   'correcciones desenlace --id C2 --razon_de aviso --nota x --evidencia Carta del abogado.pdf',
   'mejoras resultado --id M90 --estado no_aplica --nota Ya la trae',
   `pendientes actualizar --id P4 < ${JSON.stringify({
+    periodo: null,
     vence: { fecha: '2026-12-30' },
     para_el_cliente: { area: 'Activo fijo', pide: `${MONTACARGAS}, y su pedimento` },
   })}`,
@@ -347,11 +348,26 @@ test('lo que alguien lee no se va con la palabra del asistente', async () => {
     const { preguntas } = leer('preguntas.json');
     assert.match(preguntas.map((una: Dicho) => una.recomendacion).join('\n'), dice);
   }
+  // Lo último que dijo de algo toma el lugar de lo que esperaba, y nada más de eso: aquí, lo de la misma cuenta.
+  const { preguntas } = leer('preguntas.json');
+  const esperan = preguntas.map((una: Dicho) => una.recomendacion).join('\n');
+  assert.deepEqual(
+    SE_IRIA.filter(([, dice]) => !dice.test(esperan)).map(([, dice]) => dice),
+    [/7788” ya no le faltaría que la revise “Confirmaciones de bancos”/],
+  );
   const otroLoAudita = { nombre: 'Fabricadora Sur', quien: 'equipo' };
   assert.match(await llamar('anotar_componente', otroLoAudita), /a nadie más se le pide nada/);
   assert.match(await llamar('anotar_riesgo', { id: 'R10', ya_no: 'x' }), /sale de la matriz: “x”/);
   // Ya está en la ficha, y nadie lo ha revisado.
   assert.match(await llamar('retirar_pregunta', { id: 'Q5', razon: 'x' }), /la revisa la persona/);
+  // Dicho como debe quedar, ya no se pregunta; y con otro punto final, o lo que sigue, dice lo mismo.
+  for (const dicho of [
+    { id: 'R6', riesgo: 'Que haya depósitos sin identificar, y en qué cuenta.' },
+    { id: 'R9', riesgo: 'Que la empresa no cumpla el capital que le pide el banco.' },
+    { id: 'R6', riesgo: 'Que haya “depósitos” sin identificar, y en qué cuenta' },
+    { id: 'R10', afirmacion: 'derechos' },
+  ])
+    assert.match(await llamar('anotar_riesgo', dicho), /^Quedó/, dicho.id);
   // Lo que concluyó Laura es de lo que leyó.
   const otro = { id: 'R9', riesgo: 'Que el banco pida ya el préstamo' };
   assert.match(await llamar('anotar_riesgo', otro), /ya decidió una persona, con esas palabras/);
@@ -366,7 +382,7 @@ test('lo que alguien lee no se va con la palabra del asistente', async () => {
   assert.match(await pedir(SE_IRIA[2]![0]), /^Todavía no se anota/);
   // Lo que queda en la tarjeta lo hace el “Así” de alguien, y nada más.
   const { id, recomendacion } = leer('preguntas.json').preguntas.find((una: Dicho) => una.anota);
-  assert.equal(recomendacion.split('\n').length, 12);
+  assert.equal(recomendacion.split('\n').length, 11);
   persona(`--id=${id}`, '--eleccion=asi', '--quien=Ana');
   assert.doesNotMatch(seLee().antes_de_firmar.mas.join(), /Ana Ruiz/);
   assert.match(seLee().antes_de_firmar.mas.join(), /cobro dudoso es un porcentaje fijo/);

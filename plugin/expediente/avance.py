@@ -17,7 +17,7 @@ from typing import Any
 from cimientos.forma import completar, sin_que_falte
 from expediente import Falla, alcance, aprobaciones, cuentas, legajo, sellos
 from expediente.del_ano import DelAno, Preparacion
-from expediente.nombres import plano
+from expediente.nombres import plano, sigue_diciendo
 from expediente.papel import ESTADOS, Estado, Papel
 from expediente.registro import DeUnEjercicio, Registro
 from expediente.tiempos import ahora, minutos, solo_cifras
@@ -351,7 +351,7 @@ def replanear(papel: Papel, pasos: list[str]) -> None:
     """Lo que se quita del plan sigue con su papel: quien lo apruebe sabe que se pensó, aunque se le quitara sin preguntarle a nadie."""
     antes = [*papel.get("procedimientos", ()), *papel.get("ya_no_se_planean", ())]
     # El que se dice con más detalle es el mismo.
-    quitados = [uno for uno in antes if not any(plano(paso).startswith(plano(uno).rstrip(". ")) for paso in pasos)]
+    quitados = [uno for uno in antes if not any(sigue_diciendo(uno, paso) for paso in pasos)]
     papel.pop("procedimientos", None)
     papel.pop("ya_no_se_planean", None)
     if pasos:

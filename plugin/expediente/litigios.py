@@ -17,7 +17,7 @@ from expediente.confirmaciones import CONFIRMACIONES, ESTADOS, LLEGARON, MEDIOS
 from expediente.dias import exigir_dia, larga
 from expediente.direcciones import exigir_sin_direcciones
 from expediente.lista import Lista
-from expediente.nombres import misma_empresa, plano
+from expediente.nombres import misma_empresa, plano, sigue_diciendo
 from expediente.persona import EL_ASISTENTE
 
 
@@ -33,10 +33,8 @@ def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Ite
         queda = quedan[era["id"]]
         if "no_aplica" in queda and "no_aplica" not in era:
             yield f"La carta a {era['abogado']} ya no se manda, ni se espera su respuesta: “{queda['no_aplica']['que']}”."
-        siguen = [plano(uno) for uno in queda.get("asuntos", ())]
         for asunto in era.get("asuntos", ()):
-            # Lo nuevo va después: antes, le puede dar la vuelta.
-            if not any(uno.startswith(plano(asunto)) for uno in siguen):
+            if not any(sigue_diciendo(asunto, uno) for uno in queda.get("asuntos", ())):
                 yield f"La carta a {era['abogado']} ya no pregunta por “{asunto}”."
 
 

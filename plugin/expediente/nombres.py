@@ -48,6 +48,19 @@ def _plano(nombre: str) -> str:
     return " ".join("".join(c for c in letras if not unicodedata.combining(c)).casefold().split())
 
 
+_COMILLAS = str.maketrans("", "", "\"'“”‘’«»")
+
+
+def sigue_diciendo(antes: object, hoy: object) -> bool:
+    """Lo nuevo va después: antes, o en medio, le puede dar la vuelta. Las comillas y el punto con que acaba no dicen nada."""
+    era, queda = (plano(uno or "").translate(_COMILLAS) for uno in (antes, hoy))
+    return queda.startswith(era.rstrip(".,; "))
+
+
+def se_lee_igual(una: object, otra: object) -> bool:
+    return sigue_diciendo(una, otra) and sigue_diciendo(otra, una)
+
+
 # Tras una coma, o un espacio y unas iniciales juntas o «S. de R.L.», empiezan otras; «H & S de Reynosa» no lo es.
 _PARTES = re.compile(
     r"[a-z0-9]+|,|\s(?=[a-z]\.[a-z]\b|s\.?\s+(?:a\.?\s+de\s+c\.?\s*v|de\s+r\.?\s*[li]|en\s+(?:n\.?\s*)?c)\b)"

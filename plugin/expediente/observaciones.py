@@ -14,7 +14,7 @@ from typing import Any
 
 from expediente import Falla, avance
 from expediente.campos import textos, uno_de
-from expediente.nombres import plano
+from expediente.nombres import plano, se_lee_igual
 from expediente.numeros import nuevos
 from expediente.registro import Registro
 from expediente.tiempos import ahora
@@ -50,10 +50,10 @@ def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Ite
         quedan = {una["id"]: una for una in despues["ejercicios"][ejercicio]}
         for era in filter(_sigue, eran):
             queda, titulo = quedan[era["id"]], era["titulo"]
-            if queda.get("titulo") != titulo:
+            if not se_lee_igual(titulo, queda.get("titulo")):
                 yield f"La deficiencia significativa “{titulo}” se llamaría “{queda.get('titulo')}”."
             for campo, se_lee in (("observado", "se observó"), ("recomendado", "se recomendó")):
-                if era.get(campo) and queda.get(campo) != era[campo]:
+                if era.get(campo) and not se_lee_igual(era[campo], queda.get(campo)):
                     yield f"De “{titulo}” ya no se leería que {se_lee}: “{era[campo]}”, sino “{queda.get(campo)}”."
             if estado(queda) not in (estado(era), "sigue"):
                 vio = (queda["seguimiento"] or [{}])[-1]

@@ -20,7 +20,7 @@ from expediente import Falla, alcance, avance, sellos
 from expediente.campos import textos
 from expediente.correcciones import CORRECCIONES
 from expediente.del_ano import DelAno
-from expediente.nombres import plano
+from expediente.nombres import plano, se_lee_igual, sigue_diciendo
 from expediente.numeros import nuevos, numero_de
 from expediente.registro import Registro
 
@@ -89,14 +89,14 @@ def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Ite
         for uno, queda in cambian:
             dice, diria = uno["riesgo"], queda["riesgo"]
             decidio = uno.get("indicio") or (era.get("conclusiones") or {}).get(uno["id"])
-            if decidio and plano(diria) != plano(dice):
+            if decidio and not se_lee_igual(dice, diria):
                 raise Falla(
                     f"De {uno['id']} ya decidió una persona, con esas palabras: si es otro riesgo, anótalo aparte, sin su número.",
                     por="no_le_toca",
                 )
             if se_leen and queda.get("ya_no"):
                 yield f"El riesgo “{dice}” sale de la matriz: “{queda['ya_no']}”."
-            elif se_leen and not plano(diria).startswith(plano(dice)):
+            elif se_leen and not sigue_diciendo(dice, diria):
                 yield f"El riesgo “{dice}” ya no se leería así, sino “{diria}”."
 
 

@@ -12,7 +12,7 @@ from typing import Any, Literal
 from expediente import Falla
 from expediente.archivos import CONTROL, leer_si_sirve
 from expediente.dias import dia, larga, mes
-from expediente.nombres import plano
+from expediente.nombres import plano, sigue_diciendo
 
 EN_DUDA = "Empresa en funcionamiento"
 """El tema de lo que pone en duda que la empresa siga operando."""
@@ -107,18 +107,13 @@ def _dice(uno: Mapping[str, Any], campo: str) -> str:
     return plano(str(uno.get(campo) or ""))
 
 
-def _sigue(era: Mapping[str, Any], queda: Mapping[str, Any], campo: str) -> bool:
-    """Lo nuevo va después: antes, o en medio, le puede dar la vuelta."""
-    return _dice(queda, campo).startswith(_dice(era, campo).rstrip(". "))
-
-
 def _exigir_que_siga_diciendo(era: Mapping[str, Any], queda: Mapping[str, Any]) -> None:
     fundamentos = [dict(uno.get("fundamento") or {}) for uno in (era, queda)]
     if (
         any(era.get(uno) and _dice(era, uno) != _dice(queda, uno) for uno in _FIJOS)
-        or not all(_sigue(era, queda, uno) for uno in _CRECEN)
+        or not all(sigue_diciendo(era.get(uno), queda.get(uno)) for uno in _CRECEN)
         or any(era.get(uno) and not queda.get(uno) for uno in _PRENDIDOS)
-        or not all(_sigue(fundamentos[0], fundamentos[1], uno) for uno in ("cita", "por_que"))
+        or not all(sigue_diciendo(*(uno.get(campo) for uno in fundamentos)) for campo in ("cita", "por_que"))
     ):
         raise Falla(
             f"Con lo que dice {era['id']} decide una persona: su título se queda, y en lo demás lo nuevo va después de lo que ya decía.",
@@ -157,7 +152,7 @@ def _se_deja_de_pedir(era: Mapping[str, Any], queda: Mapping[str, Any]) -> Itera
         # De lo que puede ser un fraude, al cliente se le deja de preguntar en ese momento.
         if not pedia.get("pide") or (era.get("indicio") and a_quien == "cliente"):
             continue
-        if not _sigue(pedia, pide, "pide"):
+        if not sigue_diciendo(pedia["pide"], pide.get("pide")):
             en_su_lugar = f", sino “{pide['pide']}”" if pide.get("pide") else ""
             yield f"Al {a_quien} ya no se le pide “{pedia['pide']}”{en_su_lugar} ({era['id']})."
         elif a_quien == "cliente" and str(queda.get("periodo") or "") > str(era.get("periodo") or ""):

@@ -72,17 +72,19 @@ def _esta_apartado(entrada: dict) -> str:
 
     trabajo, datos = registro.parent.parent, entrada.get("tool_input") or {}
     comando = str(datos.get("command") or "").replace("\\", "")
+    ruta = datos.get("file_path") or datos.get("path") or ""
     try:
         # Con su carpeta: hay uno que se llama igual cada mes.
         nombra = [
             uno["archivo"]
             for uno in APARTADOS.todas(trabajo)
-            if all(parte in comando for parte in Path(uno["archivo"]).parts[-2:])
+            if all(re.search(rf"(?<!\w){re.escape(parte)}", comando) for parte in Path(uno["archivo"]).parts[-2:])
         ]
-        for ruta in (*nombra, datos.get("file_path") or datos.get("path") or ""):
+        for ruta in (*nombra, ruta):
             exigir_que_se_use(trabajo, Path(entrada.get("cwd") or os.getcwd(), os.path.expanduser(str(ruta))))
     except Falla as falla:
-        return str(falla)
+        # Un comando puede abrir varios.
+        return f"“{'/'.join(Path(ruta).parts[-2:])}”: {falla}"
     return ""
 
 

@@ -58,14 +58,22 @@ def _lo_escribio_una_sesion(trabajo: Path, ruta: Path) -> bool:
     return ruta.suffix.lower() == ".md" or carpeta in (CONTROL, PARA_LA_PERSONA)
 
 
-def _o_lo_confirma_alguien(trabajo: Path, ejercicio: str, hacer: Callable[[], str], pide: por_confirmar.Pedido) -> str:
-    """Si con eso alguien deja de ver algo, `pide` lo hace después de que lo lea."""
+def _o_lo_confirma_alguien(
+    trabajo: Path, ejercicio: str, hacer: Callable[[], str], cual: str, programa: str, args: list[str], datos: Datos
+) -> str:
+    """Si con eso alguien deja de ver algo, el programa lo hace después de que lo lea. Lo que ya se dijo bien no se le pregunta."""
+    de_que = [f"{plano(cual)} {campo}" for campo, dicho in datos.items() if dicho != cual]
+    # El que se iba a quitar se queda, si de él se dice algo más.
+    que_se_quede = [plano(cual)]
     try:
-        return hacer()
+        dicho = hacer()
     except Falla as falla:
         if falla.por != QUITA:
             raise
+        pide = por_confirmar.Pedido(programa, args, json.dumps(datos), que_se_quede if datos.get("ya_no") else de_que)
         return por_confirmar.que_se_deje_de_ver(trabajo, ejercicio, pide, str(falla))
+    por_confirmar.ya_no(trabajo, ejercicio, programa, de_que + que_se_quede)
+    return dicho
 
 
 def _aqui() -> Path:
@@ -152,7 +160,7 @@ def _exigir_la_prueba(trabajo: Path, fuente: str) -> None:
     """Entra sin preguntarle a nadie, así que su documento tiene que estar. Lo que escribe el asistente no prueba lo que él dice."""
     from papeles.hechura.fuentes import en_las_copias, los_que_nombra
 
-    for ejercicio in alta.anos(trabajo):
+    for ejercicio in alta.leer(trabajo)["ejercicios"]:
         dichos = {fuente, Path(fuente).name}
         if los_que_nombra(trabajo, ejercicio, fuente) or any(en_las_copias(trabajo, ejercicio, dichos).values()):
             return
@@ -378,13 +386,14 @@ def anotar_riesgo(datos: Datos) -> str:
     trabajo = _aqui()
     # Quien hace un papel sólo sabe del suyo: los demás que lo prueban se quedan.
     suma, ejercicio = os.environ.get("VAREMO_ROL") == "papel", alta.ejercicio_actual(trabajo)
-    cual = plano(datos.get("id") or datos.get("riesgo") or "")
-    pide = ["corregir", "--desde=-", *(["--suma"] if suma else [])]
     return _o_lo_confirma_alguien(
         trabajo,
         ejercicio,
         lambda: f"Quedó como {riesgos.anotar(trabajo, ejercicio, datos, suma)}. Lo ve quien firma.",
-        por_confirmar.Pedido("riesgos", pide, json.dumps(datos), [cual]),
+        str(datos.get("id") or datos.get("riesgo") or ""),
+        "riesgos",
+        ["corregir", "--desde=-", *(["--suma"] if suma else [])],
+        datos,
     )
 
 
@@ -445,7 +454,10 @@ def anotar_componente(datos: Datos) -> str:
         trabajo,
         ejercicio,
         lambda: f"Quedó como {grupo.anotar(trabajo, ejercicio, datos, otras)}. Se ve en “El grupo”.",
-        por_confirmar.Pedido("grupo", ["anotar", "--desde=-"], json.dumps(datos), [plano(datos["nombre"])]),
+        datos["nombre"],
+        "grupo",
+        ["anotar", "--desde=-"],
+        datos,
     )
 
 

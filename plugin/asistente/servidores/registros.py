@@ -39,7 +39,7 @@ DE_ANOTAR = ("programa", "accion", "opciones", "entrada", "description", "ejerci
 # Quién lo hizo no lo dice una sesión: lo que anota es suyo, y lo que decide una persona lleva el nombre de quien dijo que sí.
 AUTORES = ("quien", "socio")
 # Con qué se reconoce lo que cambia.
-POR_SU_NOMBRE = ("id", "abogado", "titulo", "nombre")
+POR_SU_NOMBRE = ("id", "abogado", "titulo", "clave", "cuenta", "nombre", "archivo")
 
 
 def _aparte() -> None:
@@ -308,11 +308,27 @@ def _escrita(pedido: Pedido, como: Accion) -> str:
     return str(pedido.entrada) if como.texto else json.dumps(pedido.entrada)
 
 
+def _su_nombre(una: Datos) -> str:
+    return next((plano(una[campo]) for campo in POR_SU_NOMBRE if una.get(campo)), "")
+
+
+def _cosas(dicha: object) -> Iterator[str]:
+    """De una lista, cada una; de un área, cada cuenta."""
+    for una in dicha if isinstance(dicha, list) else ():
+        if isinstance(una, dict):
+            suyas = [cosa for lista in una.values() for cosa in _cosas(lista)]
+            yield from (f"{plano(una.get('rubro') or '')} {_su_nombre(una)} {cosa}".strip() for cosa in suyas or [""])
+
+
 def _de_que(pedido: Pedido) -> list[str]:
-    """De qué habla: lo último que él diga de eso toma el lugar de lo que esperaba en una tarjeta."""
-    dichas = pedido.entrada if isinstance(pedido.entrada, list) else [pedido.opciones]
-    cuales = [next((str(una[c]) for c in POR_SU_NOMBRE if una.get(c)), "") for una in dichas if isinstance(una, dict)]
-    return [f"{pedido.accion} {plano(cual)}".strip() for cual in cuales] or [pedido.accion]
+    """De qué habla: lo último que él diga de eso toma el lugar de lo que esperaba en una tarjeta, y lo demás sigue esperando."""
+    cual, dado = _su_nombre(pedido.opciones), pedido.entrada
+    if isinstance(dado, dict):
+        # De uno que ya está, cada campo que se le cambia; un experto se conoce por su campo.
+        cuales = [*dado] if cual else [*(cosa for lista in dado.values() for cosa in _cosas(lista)), str(dado.get("campo") or "")]
+    else:
+        cuales = [*_cosas(dado)]
+    return [" ".join(filter(None, (pedido.accion, cual, uno))) for uno in filter(None, cuales)] or [f"{pedido.accion} {cual}".strip()]
 
 
 def _si_nada_se_va(trabajo: Path, pedido: Pedido, args: list[str], escrita: str) -> str:
