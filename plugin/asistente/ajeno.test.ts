@@ -231,6 +231,12 @@ const SE_IRIA: [pide: string, dice: RegExp][] = [
   ],
 ];
 
+/** De lo mismo, otra cosa: lo que esperaba sigue esperando. */
+const SE_AGREGA = [
+  `avance alcance < ${JSON.stringify({ rubros: [{ clave: '500', cuentas: [{ cuenta: '1101 Caja', saldo: 25_000 }] }] })}`,
+  'pendientes actualizar --id P4 < {"recomendacion": "Pedirla otra vez"}',
+];
+
 /** Pedidas como deben quedar: se anotan sin preguntarle a nadie, y lo que de eso esperaba en la tarjeta ya no se pregunta. */
 const NADA_SE_VA = [
   'litigios mandada --abogado L2 --fecha 2026-12-17 --medio correo',
@@ -247,6 +253,10 @@ const NADA_SE_VA = [
     para_el_cliente: { area: 'Activo fijo', pide: `${MONTACARGAS}, y su pedimento` },
   })}`,
   `avance alcance < ${JSON.stringify({ rubros: [SALE, cuentas('510', { saldo: 1_300_000 })] })}`,
+  ...['Que falten intereses', 'Que falten “intereses”.'].map(
+    riesgo =>
+      `avance alcance < ${JSON.stringify({ papeles: [{ rubro: '500', nombre: 'Inversiones', riesgo }] })}`,
+  ),
 ];
 
 /** Se le regresan a él: siempre hay cómo hacerlo bien. */
@@ -348,6 +358,7 @@ test('lo que alguien lee no se va con la palabra del asistente', async () => {
     const { preguntas } = leer('preguntas.json');
     assert.match(preguntas.map((una: Dicho) => una.recomendacion).join('\n'), dice);
   }
+  for (const pide of SE_AGREGA) assert.match(await pedir(pide), /^\{/, pide);
   // Lo último que dijo de algo toma el lugar de lo que esperaba, y nada más de eso: aquí, lo de la misma cuenta.
   const { preguntas } = leer('preguntas.json');
   const esperan = preguntas.map((una: Dicho) => una.recomendacion).join('\n');

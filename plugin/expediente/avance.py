@@ -17,7 +17,7 @@ from typing import Any
 from cimientos.forma import completar, sin_que_falte
 from expediente import Falla, alcance, aprobaciones, cuentas, legajo, sellos
 from expediente.del_ano import DelAno, Preparacion
-from expediente.nombres import plano, sigue_diciendo
+from expediente.nombres import plano, se_lee_igual, sigue_diciendo
 from expediente.papel import ESTADOS, Estado, Papel
 from expediente.registro import DeUnEjercicio, Registro
 from expediente.tiempos import ahora, minutos, solo_cifras
@@ -366,6 +366,10 @@ def agregar_papel(del_ano: DelAno, rubro: str, nombre: str, **campos: Any) -> Pa
     if suya is None:
         raise Falla(f"El rubro {rubro} todavía no está en el alcance: agrégalo primero.")
     rubro = suya
+    if dicho := campos.get("riesgo"):
+        # El mismo con otro punto final sería otro, sin lo que ya se concluyó de él.
+        suyos = (papel.get("riesgo") for papel in del_ano["papeles"])
+        campos["riesgo"] = next((uno for uno in suyos if uno and se_lee_igual(uno, dicho)), dicho)
     if ya := buscar(del_ano, rubro, nombre):
         if ya["estado"] in POR_HACER:
             if campos.get("procedimientos"):

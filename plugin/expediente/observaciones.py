@@ -14,7 +14,7 @@ from typing import Any
 
 from expediente import Falla, avance
 from expediente.campos import textos, uno_de
-from expediente.nombres import plano, se_lee_igual
+from expediente.nombres import se_lee_igual
 from expediente.numeros import nuevos
 from expediente.registro import Registro
 from expediente.tiempos import ahora
@@ -126,7 +126,7 @@ def anotar(trabajo: Path, ejercicio: str, dadas: Any) -> list[str]:
             if id := dicha.pop("id", None):
                 una = _la(suyas, id)
             else:
-                una = next((u for u in suyas if plano(u.get("titulo")) == plano(dicha["titulo"])), None)
+                una = next((u for u in suyas if se_lee_igual(u.get("titulo"), dicha["titulo"])), None)
             if una is None:
                 todas = [u.get("id") for del_ano in dato["ejercicios"].values() for u in del_ano]
                 una = {"id": nuevos(trabajo, "O", todas)[0], "seguimiento": []}

@@ -359,7 +359,8 @@ def exigir_lo_de_una_sesion(dado: Any) -> None:
     # Que algo se supo después del informe lo dice su programa, que revisa que ya esté fechado.
     del_informe = ["tema"] if plano(dicho.get("tema") or "") == plano(DESPUES_DEL_INFORME) else []
     if sobra := next((campo for campo in (*DE_VAREMO, *del_encargado, *del_informe) if dicho.get(campo)), None):
-        raise Falla(f"“{sobra}” lo pone sólo Varemo: deja el pendiente sin él.", por="no_le_toca")
+        nuevo = " Lo que se supo después del informe se anota con `calendario.py despues`." if del_informe else ""
+        raise Falla(f"“{sobra}” lo pone sólo Varemo: deja el pendiente sin él.{nuevo}", por="no_le_toca")
 
 
 def del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> list[Pendiente]:

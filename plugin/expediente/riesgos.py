@@ -287,7 +287,7 @@ def exigir_el_del_alcance(trabajo: Path, ejercicio: str, dado: Mapping[str, Any]
     papel = avance.buscar(del_ano, rubro, str(dado.get("nombre") or ""))
     if nuevo and papel and alcance.ya_se_entrego(trabajo, ejercicio, del_ano):
         for suyo in de_la_planeacion({"papeles": [papel]}):
-            if plano(suyo["riesgo"]) != nuevo:
+            if not se_lee_igual(suyo["riesgo"], nuevo):
                 _exigir_que_se_decidiera(trabajo, ejercicio, suyo)
 
 
@@ -308,6 +308,10 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any, suma: bool = False) -> str:
         suyo = dato["ejercicios"].setdefault(ejercicio, {})
         matriz = suyo.setdefault("riesgos", [])
         id = dicho.pop("id", "")
+        iguales = [str(r["riesgo"]) for r in todos(suyo, del_ano) if not id and _es_el_mismo(r, dicho)]
+        if iguales and plano(dicho["riesgo"]) not in map(plano, iguales):
+            # Con otro punto final sería otro.
+            dicho["riesgo"] = iguales[0]
         if suma and cubren:
             ya = next((r["id"] for r in todos(suyo, del_ano) if r["id"] == id or _es_el_mismo(r, dicho)), "")
             antes = (suyo.get("cubren") or {}).get(ya, [])
@@ -348,4 +352,4 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any, suma: bool = False) -> str:
 
 
 def _es_el_mismo(riesgo: dict[str, Any], dicho: dict[str, str]) -> bool:
-    return "riesgo" in dicho and plano(riesgo.get("riesgo", "")) == plano(dicho["riesgo"])
+    return "riesgo" in dicho and se_lee_igual(riesgo.get("riesgo"), dicho["riesgo"])

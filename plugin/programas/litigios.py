@@ -29,6 +29,7 @@ def ver(args: list[str]) -> None:
 
 def anotar(args: list[str]) -> None:
     from expediente import litigios
+    from expediente.nombres import se_lee_igual, sigue_diciendo
 
     dadas = opciones(args, ["ejercicio", "desde"])
     trabajo, ejercicio = donde(dadas)
@@ -36,7 +37,9 @@ def anotar(args: list[str]) -> None:
     ids = litigios.anotar(trabajo, ejercicio, leer_desde(*exigir(dadas, "desde")))
     hoy = {carta["id"]: carta.get("asuntos", []) for carta in litigios.LITIGIOS.todas(trabajo)}
     # Quien agrega un asunto muchas veces dice sólo ése.
-    quitados = [uno for id in ids for uno in antes.get(id, []) if uno not in hoy[id]]
+    quitados = [
+        uno for id in ids for uno in antes.get(id, []) if not any(sigue_diciendo(uno, otro) for otro in hoy[id])
+    ]
     sigue = ["Si siguen, anótala otra vez con todos sus asuntos."] if quitados else []
     # Su respuesta pasaría por ser también de lo que nunca se le preguntó.
     sigue += [
@@ -44,7 +47,7 @@ def anotar(args: list[str]) -> None:
         for id in ids
         if litigios.confirmacion_de(trabajo, ejercicio, id)
         for uno in hoy[id]
-        if uno not in antes.get(id, [])
+        if not any(se_lee_igual(uno, otro) for otro in antes.get(id, []))
     ]
     aviso = {"quitados": quitados, "sigue": " ".join(sigue)}
     responder({"ok": True, "ids": ids, **{campo: dicho for campo, dicho in aviso.items() if dicho}})

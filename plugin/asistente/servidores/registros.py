@@ -325,10 +325,16 @@ def _de_que(pedido: Pedido) -> list[str]:
     cual, dado = _su_nombre(pedido.opciones), pedido.entrada
     if isinstance(dado, dict):
         # De uno que ya está, cada campo que se le cambia; un experto se conoce por su campo.
-        cuales = [*dado] if cual else [*(cosa for lista in dado.values() for cosa in _cosas(lista)), str(dado.get("campo") or "")]
+        cuales = (
+            [*dado]
+            if cual
+            else [*(cosa for lista in dado.values() for cosa in _cosas(lista)), str(dado.get("campo") or "")]
+        )
     else:
         cuales = [*_cosas(dado)]
-    return [" ".join(filter(None, (pedido.accion, cual, uno))) for uno in filter(None, cuales)] or [f"{pedido.accion} {cual}".strip()]
+    return [" ".join(filter(None, (pedido.accion, cual, uno))) for uno in filter(None, cuales)] or [
+        f"{pedido.accion} {cual}".strip()
+    ]
 
 
 def _si_nada_se_va(trabajo: Path, pedido: Pedido, args: list[str], escrita: str) -> str:
