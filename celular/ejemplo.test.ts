@@ -331,7 +331,10 @@ test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', asy
     `void (varemoCelular.memoria.abierta.papeles.find(una => una.nombre === 'Revisión de bancos').tambien = ${cual})`;
   await celular.ver(tambien(`[{ quien: 'Luis Mora', estado: 'listo' }]`));
   await celular.pica('#atras');
-  await celular.dice('#auditoria-cuerpo', /También lo hizo Luis Mora\..*escoge con cuál se queda/s);
+  await celular.dice(
+    '#auditoria-cuerpo',
+    /También lo hizo Luis Mora\..*escoge.*con cuál se queda/s,
+  );
   await celular.pica(REVISION_DE_BANCOS, 'Ver en PDF');
   await celular.dice('#papel-acciones', /^Guardar o compartir\s+Antes de aprobarlo, el equipo/);
   await celular.ver(tambien('[]'));

@@ -531,7 +531,7 @@ const POR_ANOTAR = una('Q93', {
     'María Fernanda Villaseñor Castañeda y José Guadalupe Hernández Ruiz de Velasco confirmaron su independencia el **4 de mayo de 2026**.',
     'La asamblea que aprueba los estados financieros es el **28 de abril de 2027**.',
     '“Saldos iniciales”: traen una incorrección material sin corregir o mal revelada; la opinión va con salvedades o es adversa.',
-    '“Estimaciones contables”: Cuentas incobrables de partes relacionadas, su incorrección sube la utilidad **$148,250,000** y dos indicios de un posible sesgo; Obsolescencia del inventario, bien.',
+    '“Estimaciones contables”: Cuentas incobrables de partes relacionadas, su incorrección sube la utilidad **$148,250,000** y hay 2 indicios de un posible sesgo; Obsolescencia del inventario, bien.',
     'A los estados financieros les falta: provisiones por **$1,250,480,000**, honorarios de abogados por **$15,300,000** y revelar 3 asuntos.',
     'Con las cifras de “Estados financieros consolidados al 31 de diciembre de 2026 (versión del director).xlsx” ya no se ve el capital contable negativo.',
     '“El crédito sindicado venció y no se ha renovado” (P14) ya no pone en duda que la empresa siga operando.',
@@ -560,6 +560,8 @@ async function loQueSeAnota(marco: Marco): Promise<void> {
     document.querySelector<HTMLElement>('#mensajes .pregunta-quita .boton-texto')?.click();
   });
   await enLasDos(marco, async sufijo => {
+    // Al angostarse, el chat se acomoda otra vez.
+    await js('fotografo.esperarPintado()');
     await js(`${boton('Q93', 'Así')}.scrollIntoView({ block: 'center', behavior: 'instant' })`);
     await picar(boton('Q93', 'Así'));
     await hasta(`${tarjeta('Q93')}.querySelector('.pregunta-quita')`);

@@ -438,7 +438,7 @@ print(revisar(Path.cwd(), "2026")["no_coinciden"])`;
   sola.revisar();
   const [{ estado, recomendacion }] = sola.pendientes();
   assert.equal(estado, 'abierta');
-  assert.match(recomendacion, /si es cierto: Esa balanza es de otra empresa del grupo/);
+  assert.match(recomendacion, /si es cierto que esa balanza es de otra empresa del grupo/);
 });
 
 test('la balanza de una empresa es la suya aunque en la lista se le diga en corto, y su razón social sólo esté en su ficha', () => {

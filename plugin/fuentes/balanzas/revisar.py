@@ -12,6 +12,7 @@ from math import inf
 from pathlib import Path
 from typing import Any
 
+from dudas.cliente.palabras import con_mayuscula
 from equipo.entre_compus.papeles import las_demas, lo_que_preguntan
 from expediente import Falla, avance, grupo, pendientes, preguntas
 from expediente.ajeno import DE_VAREMO
@@ -32,7 +33,7 @@ VISTO = Registro(
 )
 VERSION = 20
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
-DE_OTRA = "Esa balanza es de otra empresa del grupo."
+DE_OTRA = "esa balanza es de otra empresa del grupo"
 CAMBIAN = (
     "titulo",
     "observado",
@@ -148,11 +149,11 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
             if abierto and de_otra and (abierto.get("indicio") or abierto["materialidad"] in PASAN):
                 # De cuáles empresas es el grupo lo anota el asistente: con su palabra no se cierra algo así.
                 pendientes.actualizar(
-                    trabajo, abierto["id"], {"recomendacion": f"Darlo por resuelto, si es cierto: {DE_OTRA}"}
+                    trabajo, abierto["id"], {"recomendacion": f"Darlo por resuelto, si es cierto que {DE_OTRA}."}
                 )
             elif abierto and (ya_se_sabe or de_otra):
                 porque = "Ya se pudo comparar." if es_por_leer else "Ya coinciden."
-                porque = DE_OTRA if de_otra else porque
+                porque = f"{con_mayuscula(DE_OTRA)}." if de_otra else porque
                 with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
                     pendientes.atender(trabajo, abierto["id"], None, pendientes.ya_no_pasa(porque))
                     abierto = None

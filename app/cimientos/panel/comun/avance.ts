@@ -93,7 +93,7 @@ export const tambienLoHizoOtro = (quien: string, estado: string): string =>
 export const faltaQueEscojan = ({ estado, tambien = [] }: Papel): boolean =>
   estado !== 'revisado' && tambien.length > 0 && tambien.every(otro => otro.estado !== 'revisado');
 export const SE_ESCOGE_ANTES =
-  'Antes de aprobarlo, el equipo escoge con cuál se queda, en una de sus compus.';
+  'Antes de aprobarlo, el equipo escoge, en una de sus compus, con cuál se queda.';
 
 /**
  * Está terminado y falta que lo apruebe esta persona: el que ya aprobó el encargado sólo espera al socio, y `firma` dice
