@@ -359,12 +359,18 @@ test('lo que alguien lee no se va con la palabra del asistente', async () => {
     assert.match(preguntas.map((una: Dicho) => una.recomendacion).join('\n'), dice);
   }
   for (const pide of SE_AGREGA) assert.match(await pedir(pide), /^\{/, pide);
+  // Los demás saldos de la balanza no esperan al que pesa.
+  const caja = { cuenta: '1101 Caja', saldo: 26_000 };
+  const saldos = { rubros: [{ clave: '500', cuentas: [{ cuenta: BANCO, sale: true }, caja] }] };
+  const dicho = await anotar('avance alcance', {}, saldos);
+  assert.match(dicho, /^\{.+\nTodavía no se anota.+7788”/);
+  assert.match(JSON.stringify(leer('avance.json')), /"1101 Caja","saldo":26000/);
   // Lo último que dijo de algo toma el lugar de lo que esperaba, y nada más de eso: aquí, lo de la misma cuenta.
   const { preguntas } = leer('preguntas.json');
   const esperan = preguntas.map((una: Dicho) => una.recomendacion).join('\n');
   assert.deepEqual(
-    SE_IRIA.filter(([, dice]) => !dice.test(esperan)).map(([, dice]) => dice),
-    [/7788” ya no le faltaría que la revise “Confirmaciones de bancos”/],
+    SE_IRIA.filter(([, dice]) => !dice.test(esperan)).map(([pide]) => pide),
+    [`avance alcance < ${JSON.stringify({ rubros: [SIN_CONFIRMAR] })}`],
   );
   const otroLoAudita = { nombre: 'Fabricadora Sur', quien: 'equipo' };
   assert.match(await llamar('anotar_componente', otroLoAudita), /a nadie más se le pide nada/);

@@ -337,14 +337,35 @@ def _de_que(pedido: Pedido) -> list[str]:
     ]
 
 
+def _en_dos(dado: Any) -> list[Any]:
+    """Una lista, o las cuentas y los papeles del alcance, en dos mitades; nada si ya es una sola cosa."""
+    if isinstance(dado, list):
+        mitad = len(dado) // 2
+        return [dado[:mitad], dado[mitad:]] if mitad else []
+    if not isinstance(dado, dict) or not dado.keys() <= {"rubros", "papeles"}:
+        return []
+    rubros = [
+        {**rubro, **({"cuentas": [una]} if una else {})}
+        for rubro in dado.get("rubros") or ()
+        for una in rubro.get("cuentas") or [None]
+    ]
+    # La que sale de un área, cuando ya está la que queda en su lugar.
+    rubros.sort(key=lambda rubro: any(una.get("sale") for una in rubro.get("cuentas") or ()))
+    cosas = [*(("rubros", uno) for uno in rubros), *(("papeles", uno) for uno in dado.get("papeles") or ())]
+    return [{cual: [uno for de, uno in suyas if de == cual] for cual in dado} for suyas in _en_dos(cosas)]
+
+
 def _si_nada_se_va(trabajo: Path, pedido: Pedido, args: list[str], escrita: str) -> str:
-    """Lo anota él. Lo que con eso alguien dejaría de ver espera a que lo lea."""
+    """Lo anota él. Lo que con eso alguien dejaría de ver espera a que lo lea; lo demás de ese pedido, no."""
     de_que = _de_que(pedido)
     try:
         dicho = _correr(trabajo, pedido, args, escrita)
     except Falla as falla:
         if falla.por != QUITA:
             raise
+        if mitades := _en_dos(pedido.entrada):
+            suyas = (_si_nada_se_va(trabajo, pedido._replace(entrada=una), args, json.dumps(una)) for una in mitades)
+            return "\n".join(suyas)
         ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
         pide = por_confirmar.Pedido(pedido.programa, [pedido.accion, *args], escrita, de_que)
         return por_confirmar.que_se_deje_de_ver(trabajo, ejercicio, pide, str(falla))
