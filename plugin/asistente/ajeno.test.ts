@@ -176,8 +176,8 @@ const SE_IRIA: [pide: string, dice: RegExp][] = [
     /Bufete Norte: contestó directo al despacho: “No hay juicios”/,
   ],
   [
-    'litigios seguimiento --abogado L3 --estado no_aplica --que Ya no está',
-    /La carta a Ana Ruiz ya no se manda/,
+    'litigios seguimiento --abogado L3 --estado no_aplica --que Ya no está.',
+    /La carta a Ana Ruiz ya no se manda, .+: “Ya no está”\.$/m,
   ],
   [
     'litigios mandada --abogado L2 --fecha 2026-12-20 --medio correo',
@@ -189,7 +189,7 @@ const SE_IRIA: [pide: string, dice: RegExp][] = [
   ],
   [
     'observaciones seguimiento --id O3 --estado corregida --que Ya --prueba El acta',
-    /cobro dudoso es un porcentaje fijo” ya se corrigió: “Ya” Se ve en “El acta”/,
+    /cobro dudoso es un porcentaje fijo” ya se corrigió: “Ya”\. Se ve en “El acta”/,
   ],
   [
     'observaciones anotar < [{"id": "O3", "titulo": "Logotipo", "observado": "Nada", "significativa": false}]',

@@ -12,6 +12,7 @@ lo que crece por renglones llama a `exigir`.
 """
 
 import os
+import re
 from collections.abc import Callable, Iterable, Iterator
 from contextlib import contextmanager
 from contextvars import ContextVar
@@ -72,6 +73,8 @@ def huella(frase: str) -> str:
 
 def exigir(se_van: Iterable[str]) -> None:
     """Lo que dejaría de verse, si alguien no lo ha aceptado todo."""
-    dichas, aceptadas = [" ".join(una.split()) for una in se_van], os.environ.get(ACEPTADO, "").split(",")
+    # Lo que alguien escribió con su punto no acaba con dos, salvo «S.A. de C.V.».
+    dichas = [re.sub(r"(?<![A-Z])\.”\.", "”.", " ".join(una.split())) for una in se_van]
+    aceptadas = os.environ.get(ACEPTADO, "").split(",")
     if any(huella(una) not in aceptadas for una in dichas):
         raise Falla("\n".join(dichas), por=QUITA)

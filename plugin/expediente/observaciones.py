@@ -57,7 +57,7 @@ def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Ite
                     yield f"De “{titulo}” ya no se leería que {se_lee}: “{era[campo]}”, sino “{queda.get(campo)}”."
             if estado(queda) not in (estado(era), "sigue"):
                 vio = (queda["seguimiento"] or [{}])[-1]
-                que = f": “{vio['que']}” Se ve en “{vio.get('prueba')}”" if vio.get("que") else ""
+                que = f": “{vio['que']}”. Se ve en “{vio.get('prueba')}”" if vio.get("que") else ""
                 yield f"La deficiencia significativa “{titulo}” {SE_DICE[estado(queda)]}{que}."
             elif not _sigue(queda):
                 porque = f": “{queda['ya_no']}”" if queda.get("ya_no") else ""
