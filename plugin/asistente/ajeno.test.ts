@@ -180,6 +180,10 @@ const SE_IRIA: [pide: string, dice: RegExp][] = [
     /La carta a Ana Ruiz ya no se manda, .+: “Ya no está”\.$/m,
   ],
   [
+    'litigios seguimiento --abogado L2 --estado validada --que Se le llamó',
+    /Bufete Norte: se comprobó que mandó su respuesta/,
+  ],
+  [
     'litigios mandada --abogado L2 --fecha 2026-12-20 --medio correo',
     /Bufete Norte: su carta se mandó el 20 de diciembre .+\. Laura Campos había anotado que fue el 17 /,
   ],
@@ -396,7 +400,7 @@ test('lo que alguien lee no se va con la palabra del asistente', async () => {
     assert.doesNotMatch(JSON.stringify(seLee()), /17 de diciembre de 2026 por correo, lo dice/);
   }
   // Ni diciendo antes que no se había mandado.
-  assert.match(await pedir(SE_IRIA[2]![0]), /^Todavía no se anota/);
+  assert.match(await pedir(SE_IRIA[3]![0]), /^Todavía no se anota/);
   // Lo que queda en la tarjeta lo hace el “Así” de alguien, y nada más.
   const { id, recomendacion } = leer('preguntas.json').preguntas.find((una: Dicho) => una.anota);
   assert.equal(recomendacion.split('\n').length, 11);

@@ -13,7 +13,7 @@ from typing import Any
 
 from expediente import Falla, avance
 from expediente.campos import textos, uno_de
-from expediente.confirmaciones import CONFIRMACIONES, ESTADOS, LLEGARON, MEDIOS
+from expediente.confirmaciones import CONFIRMACIONES, CONTESTO, ESTADOS, LLEGARON, MEDIOS
 from expediente.dias import exigir_dia, larga
 from expediente.direcciones import exigir_sin_direcciones
 from expediente.lista import Lista
@@ -244,7 +244,7 @@ def seguir(
             # empresa, no borra lo que contestó. La que se anota otra vez se corrige.
             # Lo que se supo en otra compu no tapa lo que aquí ya se sabía.
             de_alla = {} if "llego" in suya else alla or {}
-            llego = next((una for una in (suya, de_alla) if una.get("estado") in ("por_la_empresa", "directo")), {})
+            llego = next((una for una in (suya, de_alla) if una.get("estado") in CONTESTO), {})
             ya_directo = "directo" in (suya["estado"], suya.get("llego", {}).get("estado"))
             if estado not in LLEGARON and not (estado == "por_la_empresa" and ya_directo):
                 # De la que trajo antes la empresa se corrige sólo ella: lo que él mandó se queda.
@@ -252,11 +252,7 @@ def seguir(
                 suya |= {"llego": antes} if antes and estado == "por_la_empresa" else {}
             elif llego and estado != llego["estado"]:
                 suya["llego"] = {campo: llego[campo] for campo in ("estado", "desde", "que", "llego") if campo in llego}
-            if (
-                estado in ("por_la_empresa", "directo")
-                and "llego" in suya
-                and lo_que_dijo(suya["llego"]) == lo_que_dijo(dicha)
-            ):
+            if estado in CONTESTO and "llego" in suya and lo_que_dijo(suya["llego"]) == lo_que_dijo(dicha):
                 # Es la misma.
                 suya |= {"llego": antes} if (antes := suya.pop("llego").get("llego")) else {}
             suya.update(estado=estado, desde=dia.isoformat(), **textos(dicha, ("que",)))

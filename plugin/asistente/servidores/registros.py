@@ -24,6 +24,7 @@ from cimientos import PLUGIN
 from expediente import Falla, alta, por_confirmar
 from expediente.ajeno import QUITA
 from expediente.campos import como_se_lee
+from expediente.confirmaciones import CONTESTO
 from expediente.archivos import ENSAYO
 from expediente.de_quien_es import ASISTENTE, AUDITORIA, EQUIPO, PANEL, DeQuien
 from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
@@ -322,19 +323,15 @@ def _cosas(dicha: object) -> Iterator[str]:
 
 def _de_que(pedido: Pedido) -> list[str]:
     """De qué habla: lo último que él diga de eso toma el lugar de lo que esperaba en una tarjeta, y lo demás sigue esperando."""
-    cual, dado = _su_nombre(pedido.opciones), pedido.entrada
+    cual, dado, estado = _su_nombre(pedido.opciones), pedido.entrada, pedido.opciones.get("estado")
     if isinstance(dado, dict):
         # De uno que ya está, cada campo que se le cambia; un experto se conoce por su campo.
-        cuales = (
-            [*dado]
-            if cual
-            else [*(cosa for lista in dado.values() for cosa in _cosas(lista)), str(dado.get("campo") or "")]
-        )
+        cuales = [*dado] if cual else [cosa for lista in dado.values() for cosa in _cosas(lista)] or [dado.get("campo")]
     else:
-        cuales = [*_cosas(dado)]
-    return [" ".join(filter(None, (pedido.accion, cual, uno))) for uno in filter(None, cuales)] or [
-        f"{pedido.accion} {cual}".strip()
-    ]
+        # Comprobar quién mandó su respuesta no quita lo que contestó; que no se le había preguntado, sí.
+        cuales = ["contestó"] if estado in CONTESTO else [*_cosas(dado)] or [""]
+        cuales += ["contestó"] if estado == "por_mandar" else []
+    return [" ".join(filter(None, (pedido.accion, cual, uno))) for uno in cuales]
 
 
 def _en_dos(dado: Any) -> list[Any]:
