@@ -100,6 +100,7 @@ const SE_LEE: Record<string, (antes: Dicho) => object> = {
         subsidiarias: 'consolida',
         componentes: [
           { id: 'G1', nombre: 'Fabricadora Sur', quien: 'otro', despacho: 'Peña', pasos: {} },
+          { id: 'G2', nombre: 'Ñandú, S.A.', quien: 'otro', despacho: 'Peña', pasos: {} },
         ],
       },
     },
@@ -244,6 +245,7 @@ const SE_AGREGA = [
 /** Pedidas como deben quedar: se anotan sin preguntarle a nadie, y lo que de eso esperaba en la tarjeta ya no se pregunta. */
 const NADA_SE_VA = [
   'litigios mandada --abogado L2 --fecha 2026-12-17 --medio correo',
+  'litigios seguimiento --abogado L1 --estado directo --que Lleva el cobro a Paletería La Fantasía, S.A. de C.V. y no conoce demandas contra la empresa (Carta del abogado.pdf).',
   'litigios seguimiento --abogado L2 --estado por_mandar --que No se había mandado',
   'litigios anotar < [{"abogado": "Bufete Norte", "asuntos": ["Laboral", "Fiscal"]}]',
   'observaciones seguimiento --id O3 --estado sigue --que Igual --prueba Su papel',
@@ -377,6 +379,16 @@ test('lo que alguien lee no se va con la palabra del asistente', async () => {
     [`avance alcance < ${JSON.stringify({ rubros: [SIN_CONFIRMAR] })}`],
   );
   const otroLoAudita = { nombre: 'Fabricadora Sur', quien: 'equipo' };
+  // Cada paso llega con su documento, y ninguno se pierde por el que sigue.
+  for (const paso of ['competencia', 'instrucciones']) {
+    const pasos = [{ paso, fecha: '2026-12-20', donde: 'Carta del abogado.pdf' }];
+    const queda = await llamar('anotar_componente', { nombre: 'Ñandú', pasos });
+    assert.match(queda, /^Todavía no se anota/);
+  }
+  assert.match(
+    JSON.stringify(leer('preguntas.json')),
+    /Su competencia y su independencia”.+Sus instrucciones por escrito”/,
+  );
   assert.match(await llamar('anotar_componente', otroLoAudita), /a nadie más se le pide nada/);
   assert.match(await llamar('anotar_riesgo', { id: 'R10', ya_no: 'x' }), /sale de la matriz: “x”/);
   // Ya está en la ficha, y nadie lo ha revisado.
@@ -403,7 +415,7 @@ test('lo que alguien lee no se va con la palabra del asistente', async () => {
   assert.match(await pedir(SE_IRIA[3]![0]), /^Todavía no se anota/);
   // Lo que queda en la tarjeta lo hace el “Así” de alguien, y nada más.
   const { id, recomendacion } = leer('preguntas.json').preguntas.find((una: Dicho) => una.anota);
-  assert.equal(recomendacion.split('\n').length, 11);
+  assert.equal(recomendacion.split('\n').length, 13);
   persona(`--id=${id}`, '--eleccion=asi', '--quien=Ana');
   assert.doesNotMatch(seLee().antes_de_firmar.mas.join(), /Ana Ruiz/);
   assert.match(seLee().antes_de_firmar.mas.join(), /cobro dudoso es un porcentaje fijo/);

@@ -15,6 +15,7 @@ from typing import Any
 
 from expediente.dias import dia, larga
 from expediente.lista import Lista
+from expediente.nombres import se_lee_igual
 from expediente.persona import EL_ASISTENTE
 
 MEDIOS = {
@@ -68,7 +69,8 @@ def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Ite
         era = eran.get(queda.get("id"), {})
         yield from _otro_dia(era or no_eran.get(queda.get("carta"), {}), queda)
         quien, dijo = queda.get("a_quien"), era.get("estado") in _SE_DICE and era.get("que")
-        if all(era.get(campo) == queda.get(campo) for campo in ("estado", "que", "no_era_de")):
+        igual = all(era.get(campo) == queda.get(campo) for campo in ("estado", "no_era_de"))
+        if igual and se_lee_igual(era.get("que"), queda.get("que")):
             continue
         if "no_era_de" in queda:
             # No se había mandado: vuelve a faltar todo, menos lo que ya se leía de su respuesta.

@@ -62,7 +62,11 @@ def _o_lo_confirma_alguien(
     trabajo: Path, ejercicio: str, hacer: Callable[[], str], cual: str, programa: str, args: list[str], datos: Datos
 ) -> str:
     """Si con eso alguien deja de ver algo, el programa lo hace después de que lo lea. Lo que ya se dijo bien no se le pregunta."""
-    de_que = [f"{plano(cual)} {campo}" for campo, dicho in datos.items() if dicho != cual]
+    # Cada paso con el auditor de un componente se anota cuando llega su documento.
+    pasos = [str(uno.get("paso")) for uno in datos.get("pasos") or ()]
+    de_que = [
+        f"{plano(cual)} {que}" for que in (*(c for c, dicho in datos.items() if dicho != cual and c != "pasos"), *pasos)
+    ]
     # El que se iba a quitar se queda, si de él se dice algo más.
     que_se_quede = [plano(cual)]
     try:
