@@ -42,14 +42,19 @@ export async function crearGente(reloj?: () => number) {
   ]);
   const compuDe = (cual: string) => huellaDe(llave, 'compu', cual);
 
-  /** Desde su compu, o desde otra con su mismo acceso. */
-  async function pedir(quien: string, ruta: string, cuerpo?: object | null, compu = quien) {
+  /** Desde su compu, o desde otra con su mismo acceso; null, sin decir de cuál. */
+  async function pedir(
+    quien: string,
+    ruta: string,
+    cuerpo?: object | null,
+    compu: string | null = quien,
+  ) {
     const [metodo, donde] = ruta.split(' ') as [string, string];
     const respuesta = await fetch(nube.direccion + donde, {
       method: metodo,
       headers: {
         Authorization: `Bearer ${accesos.get(quien) ?? 'varemo_inventado'}`,
-        'X-Varemo-Compu': compuDe(compu),
+        ...(compu !== null && { 'X-Varemo-Compu': compuDe(compu) }),
       },
       ...(cuerpo && { body: JSON.stringify(cuerpo) }),
     });

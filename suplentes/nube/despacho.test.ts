@@ -78,25 +78,27 @@ test('una invitación sirve una vez, vence y sólo une a su despacho; lo que se 
 
 test('quien invita otra compu a nombre de alguien queda anotado, y esa persona lo sabe y la puede sacar', async () => {
   let ahora = LUNES;
-  const { pedir, entrar, compuDe } = await crearGente(() => ahora);
+  const { pedir, entrar, invitar, compuDe } = await crearGente(() => ahora);
+  await invitar('eva');
   const entran = async (quien: string) => (await pedir(quien, 'GET /v1/cuenta')).dicho.otras_compus;
-  assert.deepEqual(await entran('socio'), []);
+  assert.deepEqual(await entran('eva'), []);
   ahora += DIA;
-  const { persona_id: id } = (await pedir('socio', 'GET /v1/cuenta')).dicho;
+  const { persona_id: id } = (await pedir('eva', 'GET /v1/cuenta')).dicho;
   const { invitacion } = (await pedir('titular', 'POST /v1/personas/invitar', { id })).dicho;
   await entrar('una ajena', invitacion);
-  assert.deepEqual(await entran('una ajena'), [], 'la del socio ya estaba');
-  const [una, ...otras] = await entran('socio');
+  assert.deepEqual(await entran('una ajena'), [], 'la de Eva ya estaba');
+  const [una, ...otras] = await entran('eva');
   assert.deepEqual(otras, []);
   assert.deepEqual([una.compu, una.entro], [compuDe('una ajena'), fechaDe(ahora)]);
   assert.ok(una.invito);
-  // La suya de siempre no la saca quien llegó después.
-  const sacar = (quien: string, compu: string) =>
-    pedir(quien, 'POST /v1/compus/quitar', { compu: compuDe(compu) });
-  assert.equal((await sacar('una ajena', 'socio')).codigo, 403);
-  assert.equal((await sacar('socio', 'una ajena')).codigo, 200);
+  // La suya de siempre no la saca quien llegó después, ni sin decir desde cuál lo pide.
+  const sacar = (quien: string, compu: string, desde: string | null = quien) =>
+    pedir(quien, 'POST /v1/compus/quitar', { compu: compuDe(compu) }, desde);
+  assert.equal((await sacar('una ajena', 'eva')).codigo, 403);
+  assert.equal((await sacar('una ajena', 'eva', null)).codigo, 403);
+  assert.equal((await sacar('eva', 'una ajena')).codigo, 200);
   assert.equal((await pedir('una ajena', 'GET /v1/cuenta')).codigo, 401);
-  assert.deepEqual(await entran('socio'), []);
+  assert.deepEqual(await entran('eva'), []);
 });
 
 test('quien se llevó una compu, o se fue, no regresa con una invitación que dejó hecha', async () => {

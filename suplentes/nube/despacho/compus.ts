@@ -1,6 +1,6 @@
 // Las compus del despacho: la nube las conoce por su huella, nunca por su nombre.
 import { diaEnMexico } from '../calidad/comun.ts';
-import type { Compu } from '../datos.ts';
+import { type Compu, huellaDeSecreto } from '../datos.ts';
 import { avisarle } from '../distancia/avisos.ts';
 import { entraronPor, olvidarSuCodigo } from '../distancia/celulares.ts';
 import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
@@ -40,12 +40,12 @@ export function compus(pedido: Pedido) {
 }
 
 /** Las de esta persona que entraron después que la compu o el celular que pregunta: si no fue ella, aquí se nota. */
-export function entraronDespues({ celular, compu, despacho, persona }: Pedido) {
+export function entraronDespues({ acceso, ahora, celular, compu, despacho, persona }: Pedido) {
   const accesoDe = (una?: Compu) => una && despacho.accesos[una.acceso];
   const esta = despacho.compus[compu ?? ''];
   const desde = celular
     ? (despacho.celulares?.[celular]?.alta ?? '')
-    : (accesoDe(esta)?.desde ?? esta?.primera ?? '');
+    : (despacho.accesos[huellaDeSecreto(acceso ?? '')]?.desde ?? esta?.primera ?? fechaDe(ahora));
   return Object.entries(despacho.compus).flatMap(([huella, una]) => {
     const suyo = accesoDe(una);
     if (una.de !== persona.id || huella === compu || !suyo?.desde || suyo.desde <= desde) return [];

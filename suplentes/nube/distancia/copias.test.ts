@@ -63,7 +63,7 @@ test('la que ya nadie nombra y la de un legajo cerrado avisan antes de borrarse,
 });
 
 test('la que alguien quitó de su lista porque otro equipo lleva a ese cliente ya no se ve entre las de él', async () => {
-  const { pedir, empresa, cifrado, compuDe } = await crearGente();
+  const { pedir, invitar, ids, empresa, cifrado, compuDe } = await crearGente();
   const una = { empresa: empresa('Una'), ejercicio: '2026' };
   const [nombre, identidad, carpetas] = ['Una', 'Una', '[]'].map(uno => cifrado(uno));
   const anunciada = { huella: una.empresa, ejercicio: '2026', nombre, identidad, carpetas };
@@ -87,6 +87,15 @@ test('la que alguien quitó de su lista porque otro equipo lleva a ese cliente y
     );
   assert.deepEqual(await seVen(), ['auxiliar', 'encargada'].map(compuDe));
   await anunciar('auxiliar', 'a');
+  // Ni la trae quien hace un papel en la del otro equipo, aunque todavía nadie haya pedido la lista.
+  await invitar('otra');
+  const papeles = [{ papel: cifrado('Bancos'), persona: ids.otra }];
+  await pedir('encargada', 'POST /v1/reparto', { ...una, papeles });
+  const trae = async (quien: string) => {
+    const cual = { ...copia, compu: compuDe(quien), piezas: ['manifiesto'] };
+    return (await pedir('otra', 'POST /v1/vistas/traer', cual)).dicho.piezas;
+  };
+  assert.deepEqual([await trae('auxiliar'), await trae('encargada')], [{}, { manifiesto: 'eA==' }]);
   assert.deepEqual(await seVen(), [compuDe('encargada')]);
   // La última se queda a la vista: nadie más tiene a ese cliente.
   await anunciar('encargada', 'b');

@@ -478,9 +478,9 @@ export function lista(pedido: Pedido) {
 
 /** Las piezas de una copia que se pueden ver, tantas como caben: lo demás se vuelve a pedir. */
 export function traer(pedido: Pedido) {
-  const { almacen, cuerpo, despacho } = pedido;
+  const { almacen, cuerpo } = pedido;
   const cual = cualEs(pedido);
-  const una = despacho.copia ? despacho.copias?.[claveDe(cual)] : undefined;
+  const una = vigentes(pedido).find(otra => claveDe(otra) === claveDe(cual));
   if (porQueLaVe(pedido, cual) === null) return rechazar(403, 'Esa auditoría no es de las tuyas.');
   // Ya hay otra: sus piezas pueden ser distintas.
   if (!una || una.version !== cuerpo.version) return { cambio: true, piezas: {} };
@@ -505,7 +505,7 @@ export function laQueVe(
   compu: string,
   ejercicio?: unknown,
 ): CopiaGuardada | null {
-  const suyas = copiasDe(pedido.despacho)
+  const suyas = vigentes(pedido)
     .filter(una => una.empresa === empresa && una.compu === compu)
     .filter(una => ejercicio === undefined || una.ejercicio === ejercicio)
     .sort((a, b) => Number(b.ejercicio) - Number(a.ejercicio));

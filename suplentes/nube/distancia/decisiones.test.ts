@@ -83,3 +83,26 @@ test('cada año lo decide el socio que firma ese año', async () => {
   const { dicho: alContar } = await pedir('encargada', 'POST /v1/conteos', conteo);
   assert.match(alContar.error, /ya no lleva esa auditoría/);
 });
+
+test('la de quien perdió el acceso no cambia quién firma, aunque la compu que la lleva diga que la aplicó', async () => {
+  for (const seFue of ['antes', 'después'] as const) {
+    const { llevar, cifrado, compuDe, empresa, ids, nube, pedir } = await crearGente();
+    const [huella, compu] = [empresa('Una'), compuDe('auxiliar')];
+    const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
+    await llevar('auxiliar', [{ huella, ejercicio: '2026', ...nombres }]);
+    const suya = { id: 'a'.repeat(32), huella: 'a'.repeat(64), de: ids.socio, compu };
+    await pedir('socio', 'POST /v1/decisiones', {
+      ...{ ...suya, empresa: huella, ejercicio: '2026', epoca: 1, pieza: 'eA==' },
+      pone: { firma: 'titular' },
+    });
+    const irse = () => pedir('titular', 'POST /v1/personas/baja', { id: ids.socio });
+    if (seFue === 'antes') await irse();
+    await pedir('auxiliar', 'POST /v1/decisiones/tomar', suya);
+    // La que ya se estaba aplicando, quedó.
+    if (seFue === 'después') await irse();
+    const quedo = { ...suya, estado: 'aplicada', resultado: 'eA==' };
+    await pedir('auxiliar', 'POST /v1/decisiones/quedo', quedo);
+    const firma = nube.datos.despacho.juntas?.[0]?.firma?.quien;
+    assert.equal(firma, seFue === 'antes' ? undefined : 'titular');
+  }
+});

@@ -253,11 +253,14 @@ function laDeEstaCompu({ despacho, compu, cuerpo }: Pedido): DecisionEnCamino {
 export function tomar(pedido: Pedido) {
   const { ahora, cuerpo, despacho } = pedido;
   const una = laDeEstaCompu(pedido);
+  const firma = firmaDe(despacho, String(cuerpo.huella), una.de, una);
   if (una.estado !== 'tomada') {
     if (comoVa(despacho, una, ahora) !== 'por_aplicar') return { ok: false };
     una.estado = 'tomada';
+    // Quien la mandó ya no está: aunque su compu diga que la aplicó, no pone a nadie.
+    if (!firma) una.pone = {};
   }
-  return { ok: true, firma: firmaDe(despacho, String(cuerpo.huella), una.de, una) };
+  return { ok: true, firma };
 }
 
 /** La compu que lo aplicó puede ser de alguien a quien no le toca decirlo: aquí ya se sabe quién lo decidió. */
