@@ -388,3 +388,20 @@ test('la que alguien quita de su lista deja lo que se supo de ella, y ya no es d
   await pedir('titular', 'POST /v1/compus/quitar', { compu: compuDe('titular') });
   assert.equal(await encargar(null), 200, 'el titular ya no entra');
 });
+
+test('lo que aprueba el socio de un equipo no vale como de quien firma en el otro, diga o no desde qué compu', async () => {
+  const { anunciar, deEse, huella, pedir } = await conUnaAjena();
+  const suya = (firma: string) => ({ ...deEse('2026'), firma, firma_desde: '2026-10-01' });
+  await anunciar('encargada', [suya('p1')], SENA);
+  await anunciar('titular', [suya('titular')], '6'.repeat(32));
+  for (const [compu, n] of [
+    ['socio', 'a'],
+    [null, 'b'],
+  ] as const) {
+    const aprobado = { huella: n.repeat(64), auditoria: huella, ejercicio: '2026' };
+    await pedir('socio', 'POST /v1/firmas', aprobado, compu);
+    const ruta = `GET /v1/firmas?huella=${aprobado.huella}&aunque_se_fue=si`;
+    const porque = async (quien: string) => (await pedir(quien, ruta)).dicho.firma.porque;
+    assert.deepEqual([await porque('encargada'), await porque('titular')], [['firma'], []]);
+  }
+});

@@ -257,8 +257,8 @@ export function tomar(pedido: Pedido) {
   if (una.estado !== 'tomada') {
     if (comoVa(despacho, una, ahora) !== 'por_aplicar') return { ok: false };
     una.estado = 'tomada';
-    // Quien la mandó ya no está: aunque su compu diga que la aplicó, no pone a nadie.
-    if (!firma) una.pone = {};
+    // A quien ya no le toca no pone a nadie, aunque la compu diga que la aplicó.
+    if (!firma || !puede('decidir_a_distancia', firma, firma.porque)) una.pone = {};
   }
   return { ok: true, firma };
 }
