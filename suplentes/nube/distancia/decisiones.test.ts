@@ -92,7 +92,11 @@ test('la de quien perdió el acceso no cambia quién firma, aunque la compu que 
     await llevar('auxiliar', [{ huella, ejercicio: '2026', ...nombres }]);
     const suya = { id: 'a'.repeat(32), huella: 'a'.repeat(64), de: ids.socio, compu };
     await pedir('socio', 'POST /v1/decisiones', {
-      ...{ ...suya, empresa: huella, ejercicio: '2026', epoca: 1, pieza: 'eA==' },
+      ...suya,
+      empresa: huella,
+      ejercicio: '2026',
+      epoca: 1,
+      pieza: 'eA==',
       pone: { firma: 'titular' },
     });
     const irse = () => pedir('titular', 'POST /v1/personas/baja', { id: ids.socio });
