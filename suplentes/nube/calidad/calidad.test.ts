@@ -164,6 +164,8 @@ test('el sorteo no se repite, y la inspecciona alguien que no estuvo en ella', a
   assert.equal(await publicar('encargada', una.empresa, 2), false);
   await hecho('titular', asignar('auxiliar'));
   assert.equal(await publicar('encargada', una.empresa, 2), true);
+  // También si quien la llevaba ya la quitó de su lista.
+  await pedir('encargada', 'POST /v1/auditorias/anunciar', { auditorias: [] });
   pasan(31);
   assert.deepEqual(
     (await copias()).map((copia: { empresa: string; porque: string; se_borra?: string }) => [
