@@ -10,7 +10,7 @@ import { esRegistro, registros } from '../../../app/cimientos/nucleo/comun/forma
 import type { Despacho, Persona } from '../datos.ts';
 import type { AuditoriaAnunciada } from '../despacho/anunciada.ts';
 import { decidioEn } from '../despacho/firmas.ts';
-import { type DeCual, juntasDe, laDelDespacho, laSuya, pasoPor } from '../despacho/juntas.ts';
+import { type DeCual, laDelDespacho, laQueLlevo, laSuya, pasoPor } from '../despacho/juntas.ts';
 import { losQueTrabajan } from '../despacho/papel.ts';
 import { porQueEsSuya } from '../despacho/quien.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
@@ -87,10 +87,7 @@ type DeUnaCompu = DeCual & { compu: string };
 /** Si es la que lleva esa compu. Las de antes no dicen de cuál junta son: sólo contaba la del despacho. */
 export function esDeEsa(despacho: Despacho, una: Terminada, cual: DeUnaCompu): boolean {
   if (una.empresa !== cual.empresa || una.ejercicio !== cual.ejercicio) return false;
-  // La que ya quitó de su lista es de aquellas con quienes la llevó.
-  const junta =
-    laSuya(despacho, cual, cual.compu) ??
-    juntasDe(despacho, cual).findLast(otra => pasoPor(otra, cual.compu));
+  const junta = laQueLlevo(despacho, cual, cual.compu);
   if (!una.en) return junta === laDelDespacho(despacho, una);
   return junta !== undefined && pasoPor(junta, una.en);
 }

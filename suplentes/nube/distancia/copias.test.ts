@@ -4,6 +4,7 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { crearGente } from '../de-prueba.ts';
+import { laSuya } from '../despacho/juntas.ts';
 import { DIA } from '../pedido.ts';
 
 test('la que ya nadie nombra y la de un legajo cerrado avisan antes de borrarse, y no vuelven', async () => {
@@ -62,44 +63,62 @@ test('la que ya nadie nombra y la de un legajo cerrado avisan antes de borrarse,
   assert.deepEqual(readdirSync(join(carpeta, 'copias')), []);
 });
 
-test('la que alguien quitó de su lista porque otro equipo lleva a ese cliente ya no se ve entre las de él', async () => {
-  const { pedir, invitar, ids, empresa, cifrado, compuDe } = await crearGente();
+/** La auxiliar y la encargada llevan el mismo cliente y año, cada una en su carpeta. */
+async function enDosEquipos() {
+  const gente = await crearGente();
+  const { pedir, empresa, cifrado } = gente;
   const una = { empresa: empresa('Una'), ejercicio: '2026' };
   const [nombre, identidad, carpetas] = ['Una', 'Una', '[]'].map(uno => cifrado(uno));
   const anunciada = { huella: una.empresa, ejercicio: '2026', nombre, identidad, carpetas };
-  const anunciar = (quien: string, sena: string, ...auditorias: object[]) =>
+  const anunciar = (quien: string, ...auditorias: object[]) =>
     pedir(quien, 'POST /v1/auditorias/anunciar', {
       auditorias,
-      senas: { [`${una.empresa} 2026`]: [sena.repeat(32)] },
+      senas: { [`${una.empresa} 2026`]: [(quien === 'auxiliar' ? 'a' : 'b').repeat(32)] },
     });
   await pedir('titular', 'POST /v1/vistas/copia', { prender: true });
   const copia = { ...una, version: 1, epoca: 1, manifiesto: 'eA==', piezas: [] };
-  for (const [quien, sena] of [
-    ['auxiliar', 'a'],
-    ['encargada', 'b'],
-  ] as const) {
-    await anunciar(quien, sena, anunciada);
+  for (const quien of ['auxiliar', 'encargada']) {
+    await anunciar(quien, anunciada);
     await pedir(quien, 'POST /v1/vistas/publicar', copia);
   }
-  const seVen = async () =>
-    (await pedir('socio', 'POST /v1/vistas', {})).dicho.vistas.map(
+  const seVen = async (quien: string) =>
+    (await pedir(quien, 'POST /v1/vistas', {})).dicho.vistas.map(
       ({ compu }: { compu: string }) => compu,
     );
-  assert.deepEqual(await seVen(), ['auxiliar', 'encargada'].map(compuDe));
-  await anunciar('auxiliar', 'a');
-  // Ni la trae quien hace un papel en la del otro equipo, aunque todavía nadie haya pedido la lista.
-  await invitar('otra');
-  const papeles = [{ papel: cifrado('Bancos'), persona: ids.otra }];
-  await pedir('encargada', 'POST /v1/reparto', { ...una, papeles });
-  const trae = async (quien: string) => {
-    const cual = { ...copia, compu: compuDe(quien), piezas: ['manifiesto'] };
-    return (await pedir('otra', 'POST /v1/vistas/traer', cual)).dicho.piezas;
-  };
-  assert.deepEqual([await trae('auxiliar'), await trae('encargada')], [{}, { manifiesto: 'eA==' }]);
-  assert.deepEqual(await seVen(), [compuDe('encargada')]);
+  return { ...gente, una, anunciar, copia, seVen };
+}
+
+test('la que alguien quitó de su lista porque otro equipo lleva a ese cliente ya no se ve entre las de él', async () => {
+  const { anunciar, compuDe, copia, pedir, seVen } = await enDosEquipos();
+  assert.deepEqual(await seVen('socio'), ['auxiliar', 'encargada'].map(compuDe));
+  await anunciar('auxiliar');
+  // Tampoco se trae, aunque todavía nadie haya pedido la lista.
+  const suya = { ...copia, compu: compuDe('auxiliar'), piezas: ['manifiesto'] };
+  assert.deepEqual((await pedir('socio', 'POST /v1/vistas/traer', suya)).dicho.piezas, {});
+  assert.deepEqual(await seVen('socio'), [compuDe('encargada')]);
   // La última se queda a la vista: nadie más tiene a ese cliente.
-  await anunciar('encargada', 'b');
-  assert.deepEqual(await seVen(), [compuDe('encargada')]);
+  await anunciar('encargada');
+  assert.deepEqual(await seVen('socio'), [compuDe('encargada')]);
+});
+
+test('la de un legajo cerrado que alguien quitó de su lista la ve su equipo, y no el otro del mismo cliente', async () => {
+  const { anunciar, cifrado, compuDe, copia, ids, invitar, nube, pedir, seVen, una } =
+    await enDosEquipos();
+  for (const [quien, de] of [
+    ['suya', 'auxiliar'],
+    ['ajena', 'encargada'],
+  ] as const) {
+    await invitar(quien);
+    const papeles = [{ papel: cifrado('Bancos'), persona: ids[quien]! }];
+    const junta = laSuya(nube.datos.despacho, una, compuDe(de))!;
+    junta.reparto = { papeles, aprobo: 'titular', fecha: '' };
+  }
+  await pedir('auxiliar', 'POST /v1/vistas/publicar', { ...copia, version: 2, cerrado: true });
+  await anunciar('auxiliar');
+  assert.deepEqual(
+    [await seVen('suya'), await seVen('ajena')],
+    [[compuDe('auxiliar')], [compuDe('encargada')]],
+  );
 });
 
 test('a quien perdió la auditoría ya no le llega el papel que le había pedido, ni se le espera a una compu sin acceso', async () => {
