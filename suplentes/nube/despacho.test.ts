@@ -428,8 +428,14 @@ test('de una empresa que cambió de nombre se dice el último, aunque otra compu
   await anunciar('encargada', deAntes);
   const { auditorias } = (await pedir('titular', 'GET /v1/auditorias')).dicho;
   const { despacho } = nube.datos;
+  const cobrada = { empresa: huella, ejercicio: '2026', nombre: antes, monto: 1 };
+  await pedir('titular', 'POST /v1/honorarios', cobrada);
+  const { auditorias: cobradas } = (await pedir('titular', 'GET /v1/honorarios')).dicho;
   const dichos = [auditorias[0].nombre, auditoriasDe(despacho).get(huella)!.nombre];
-  assert.deepEqual([...dichos, despacho.nombres![huella]], [hoy, hoy, hoy]);
+  assert.deepEqual(
+    [...dichos, despacho.nombres![huella], cobradas[0].nombre],
+    [hoy, hoy, hoy, hoy],
+  );
 });
 
 test('la auditoría que sólo llevaba una compu perdida sigue en la lista, hasta que otra la lleve', async () => {

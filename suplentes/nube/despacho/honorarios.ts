@@ -172,12 +172,14 @@ function cotizar(
 export function honorarios(pedido: Pedido) {
   exigir(pedido, 'ver_honorarios');
   const { despacho } = pedido;
-  const { costo, cobrado } = despacho;
+  const { costo, cobrado, nombres = {} } = despacho;
   const tiempos = porAuditoria(despacho);
   const todas = [...new Set([...tiempos.keys(), ...Object.keys(cobrado)])].map(clave => {
     const compus = tiempos.get(clave) ?? [];
-    const { empresa, ejercicio, nombre } = compus[0] ?? cobrado[clave]!;
-    return laAuditoria(compus, { empresa, ejercicio, nombre, ...cobrado[clave] }, costo);
+    const { empresa, ejercicio, nombre: dicho } = cobrado[clave] ?? compus[0]!;
+    // Quien mandó sus horas, o anotó lo cobrado, pudo decir otro nombre.
+    const nombre = nombres[empresa] ?? dicho;
+    return laAuditoria(compus, { ...cobrado[clave], empresa, ejercicio, nombre }, costo);
   });
   const completas = todas.filter(estaCompleta);
   const promedio = promedioDe(completas);
