@@ -421,7 +421,10 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
 
   await parte('el legajo', async () => {
     const alCierre = delCalendario(ejemploAlCierre())!;
-    await panel({ fechas: alCierre, pedidoAlCliente: null });
+    const conHuecos =
+      '“Memorándum de finalización” lleva datos por completar, entre corchetes. Antes de cerrar, se completa en su Word, en “Cierre del encargo” del legajo.';
+    const legajo = { ...alCierre.legajo, queda: conHuecos };
+    await panel({ fechas: { ...alCierre, legajo }, pedidoAlCliente: null });
     dice(
       alCierre.aviso &&
         (await js<string>(`document.querySelector('#cuerpo-aviso-fechas').textContent`)).startsWith(
@@ -460,6 +463,7 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
     dice(
       forma!.texto.split(NO_SE_SELLA).length === 3 &&
         pregunta?.texto.includes(NO_SE_SELLA) &&
+        pregunta.texto.includes(conHuecos) &&
         pregunta.texto.includes('No tiene vuelta atrás'),
       `lo que siga por aprobar no se sella: lo dicen ahí y la pregunta de antes (${pregunta?.texto})`,
     );

@@ -24,8 +24,8 @@ from cimientos import PLUGIN
 from expediente import Falla, alta, por_confirmar
 from expediente.ajeno import QUITA
 from expediente.campos import como_se_lee
-from expediente.confirmaciones import CONTESTO
 from expediente.archivos import ENSAYO
+from expediente.confirmaciones import CONTESTO
 from expediente.de_quien_es import ASISTENTE, AUDITORIA, EQUIPO, PANEL, DeQuien
 from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
 from expediente.nombres import plano

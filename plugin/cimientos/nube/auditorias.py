@@ -84,7 +84,10 @@ def _cifrado(llave: str, renglon: dict[str, Any]) -> dict[str, Any]:
 
 
 def _con_lo_sabido(llave: str, trabajos: list[Path], ausentes: list[Path]) -> Iterator[tuple[str, dict[str, Any]]]:
-    """Con su carpeta. De la que hoy no se puede leer, lo último que se dijo: con su disco desconectado, quien la firma dejaría de serlo para la nube."""
+    """
+    Con su carpeta. De la que hoy no se puede leer, lo último que se dijo: con su disco desconectado, quien la firma dejaría de serlo
+    para la nube.
+    """
     leidas = {str(trabajo): _de_esta_compu(trabajo) for trabajo in trabajos} | dict.fromkeys(map(str, ausentes))
     for cual, suyos in lo_ultimo(llave, "anunciadas", leidas).items():
         ausente = {"ausente": True} if leidas[cual] is None else {}

@@ -1,6 +1,5 @@
 """Una corrección nueva: la que choca, medida contra la materialidad, y la que no chocaba."""
 
-import re
 from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
@@ -21,7 +20,7 @@ from expediente.correcciones import (
     quien_de,
     razon_de,
 )
-from expediente.nombres import plano
+from expediente.nombres import se_lee_igual
 from expediente.papel import Papel
 from expediente.persona import EL_ASISTENTE
 from expediente.tarjetas import tarjetas_al_dia
@@ -198,9 +197,7 @@ def _no_se_aplica(una: dict[str, Any]) -> bool:
 
 
 def _es_lo_mismo(una: Mapping[str, Any], otra: Mapping[str, Any]) -> bool:
-    """Con otro punto final, o entre comillas, también."""
-    dicho, otro = (re.sub(r"\W+", " ", plano(cual.get("que") or "")).strip() for cual in (una, otra))
-    return dicho == otro and str(una.get("ejercicio")) == str(otra.get("ejercicio"))
+    return se_lee_igual(una.get("que"), otra.get("que")) and str(una.get("ejercicio")) == str(otra.get("ejercicio"))
 
 
 def anotar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:

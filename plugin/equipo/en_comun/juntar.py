@@ -434,8 +434,8 @@ def juntar(
     decidieron: dict[str, str] | None = None,
 ) -> dict[str, str]:
     """
-    `mias` es cómo se llama esta compu y cómo se llamaba antes de que la volvieran a invitar; `otras` son lo que dejó cada una de las demás; `decidieron`, de quién es cada lugar que la nube sabe. Contesta los que
-    cambiaron aquí, y de qué compu son.
+    `mias` es cómo se llama esta compu y cómo se llamaba antes de que la volvieran a invitar; `otras` son lo que dejó cada una de las
+    demás; `decidieron`, de quién es cada lugar que la nube sabe. Contesta los que cambiaron aquí, y de qué compu son.
     """
     quienes, compu = quienes_son(otras), mias[0]
     valores, desde = lugares.leer(trabajo, ejercicio)
