@@ -345,7 +345,6 @@ DE_LA_PERSONA: tuple[EnQueVa, ...] = ("aviso", *ESPERAN_SOCIO)
 DE_QUIEN_DECIDE: tuple[EnQueVa, ...] = (*ESPERAN_SOCIO, ESPERA_PRUEBA)
 
 RAZON_MINIMA = 12
-DICE_MINIMO = 20
 LARGOS = {"quien": 120, "de": 120, "lugar": 200, "cita": 200, "fuente": 400, "por_que": 800, "texto": 2000, "que": 2000}
 _LARGO = 1500
 
@@ -368,13 +367,6 @@ def razon_de(dado: Any, falta: str) -> str:
     if len(razon) < RAZON_MINIMA:
         raise Falla(falta)
     return razon
-
-
-def fundamento_de(dado: Any, quien: str) -> dict[str, str]:
-    suyo = {campo: dicho(dado, campo) for campo in ("fuente", "dice", "lugar")}
-    if not suyo["fuente"] or len(suyo["dice"]) < DICE_MINIMO:
-        raise Falla("Falta el fundamento comprobado: la fuente y la frase completa que lo dice.")
-    return {**{campo: valor for campo, valor in suyo.items() if valor}, "quien": quien, "fecha": ahora()}
 
 
 def importa(correccion: Mapping[str, Any]) -> list[str]:
