@@ -22,7 +22,6 @@ _DICE = {
     "printOptions": ("horizontalCentered", "verticalCentered", "headings"),
     "sheetView": ("rightToLeft",),
     "sheetProtection": ("sheet",),
-    "autoFilter": ("ref",),
 }
 _DE_UNA_LISTA = ("type", "operator", "errorTitle", "error", "promptTitle", "prompt")
 # La caja de un comentario. Excel dice su color con el lugar que tiene en la paleta: “yellow [13]”.
