@@ -22,6 +22,8 @@ export interface VerLegajo {
   fechado: string | null;
   /** Ya fechado, lo que nadie aprobó y lo que se aprobó después: se dice otra vez antes de cerrarlo. */
   queda: string | null;
+  /** Su huella. */
+  vio: string;
   /** Qué día se cerró, y quién. */
   cerrado: string | null;
   quien: string | null;
@@ -64,6 +66,7 @@ export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
     puedeCerrar: Boolean(fechado) && !cerrado,
     fechado: enLetra(fechado) || null,
     queda: palabra(suyo.queda) || null,
+    vio: palabra(suyo.vio),
     cerrado: enLetra(cerrado) || null,
     quien: palabra(suyo.quien) || null,
     cambio: verCambio(suyo.cambio)[0] ?? null,

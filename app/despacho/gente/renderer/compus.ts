@@ -3,7 +3,11 @@ import { ponerOculto, renglonTitulo } from '../../../cimientos/piezas/renderer/c
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
-import { conPregunta, noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import {
+  conPregunta,
+  noSePudo,
+  seLeeCon,
+} from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -98,5 +102,6 @@ export function seccionCompus(bloque: Bloque) {
     });
     verMas(lista, 'compus');
   }
+  seLeeCon(seccion, pintar);
   return { seccion, pintar };
 }
