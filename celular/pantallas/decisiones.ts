@@ -83,6 +83,7 @@ function filaDeDecision(una: MiDecision, suya: ReturnType<typeof paraLaLista>['f
         titulo: '¿Retirar esta decisión?',
         texto: 'No se aplica, y en la compu que la lleva no queda nada de ella.',
         si: 'Retirarla',
+        quita: true,
       },
       async () => {
         const dicho = await elOrigen().retirar(una);

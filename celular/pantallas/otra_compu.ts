@@ -23,6 +23,7 @@ function aviso(una: OtraCompu, alAcabar: () => unknown): HTMLElement {
         titulo: '¿Quitarle el acceso a esa compu?',
         texto: 'Desde ese momento la nube no le contesta nada. Tú sigues en las demás.',
         si: 'Quitárselo',
+        quita: true,
       },
       async () => {
         const dicho = await elOrigen().sacarCompu(una.compu);
