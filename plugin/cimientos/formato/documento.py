@@ -304,7 +304,7 @@ def _numero_de_pagina(parrafo: Paragraph) -> None:
 
 
 def _en_blanco(encabezado: str, pie: str) -> Any:
-    documento = Document()
+    documento: Any = Document()
     normal = documento.styles["Normal"]
     normal.font.name, normal.font.size, normal.font.color.rgb = LETRA, Pt(PUNTOS), TINTA
     normal.element.rPr.rFonts.set(qn("w:eastAsia"), LETRA)
