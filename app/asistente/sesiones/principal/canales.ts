@@ -146,7 +146,11 @@ export function crearCanales(
 
     quitarEspera: (id, trabajo) => asistentes.quitarEspera(trabajo, String(id)),
 
-    detener: ({ corta }, trabajo) => asistentes.detener(trabajo, { corta }),
+    detener({ corta }, trabajo) {
+      if (!asistentes.de(trabajo)?.sesion?.sorda) return asistentes.detener(trabajo, { corta });
+      sesiones.detenerla(trabajo);
+      return true;
+    },
 
     async chatGuardado(trabajo) {
       await asistentes.rescatar(trabajo);

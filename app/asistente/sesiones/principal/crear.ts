@@ -382,6 +382,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     /** La persona la detiene: lo que hacía no sigue solo, aunque Claude ya lo hubiera dejado a medias antes. */
     detenerla(trabajo: string): void {
       aMedias.delete(trabajo);
+      detenidas.add(trabajo);
       asistentes.cerrar(trabajo, { detener: true });
     },
     /** Lo que se perdería al salir. */

@@ -25,6 +25,7 @@ import { resultados, type SessionEvent, textoDelResultado } from '../comun/event
 import { aceptoLaCuenta } from '../comun/fallas.ts';
 import { abrirAplicacion, armarCasa, oido, sistemaDePrueba } from './de-prueba.ts';
 import * as guardado from './mensajes/guardado.ts';
+import type { Sesion } from './proceso/sesion.ts';
 
 const casa = await armarCasa();
 
@@ -147,6 +148,36 @@ test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y 
   );
   assert.ok(existsSync(join(trabajo, 'tmp', 'Caja y bancos (ejemplo).md')));
   assert.ok(!oido(casa).some(m => m.texto === 'Mejor no'));
+});
+
+test('la que se colgó se termina al pedirle otra vez que se detenga; la que sólo tarda, no', async t => {
+  const { canales, sesiones, ver, llega } = abrir();
+  const trabajo = nuevaAuditoria();
+  ver(trabajo);
+  await canales.abrirSesion();
+  const { sesion } = sesiones.enVista()!;
+  const { pid } = (sesion as Sesion).proc!;
+  await canales.enviar('Hazme el papel de bancos');
+  await llega(ev => ev.subtype === 'init');
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+  const pedirle = () => {
+    t.mock.timers.tick(60_000);
+    assert.equal(canales.detener(), true);
+  };
+  for (const _ of [1, 2]) {
+    pedirle();
+    await llega(deTipo('control_response'));
+  }
+  assert.equal(sesiones.enVista()?.sesion, sesion);
+
+  await canales.enviar('Otro papel');
+  await llega(ev => ev.subtype === 'init');
+  process.kill(pid!, 'SIGSTOP');
+  pedirle();
+  pedirle();
+  await llega(deTipo('varemo_fin'));
+  // Fue la persona: lo que hacía no sigue solo.
+  assert.deepEqual([sesiones.quedoAMedias(trabajo), sesiones.seDetuvo(trabajo)], [false, true]);
 });
 
 test('lo que la Mac borra después de un puente no deja al asistente sin sus carpetas', async () => {
