@@ -30,6 +30,10 @@ _LIBRO = "xl/workbook.xml"
 _COMENTARIOS = ("/comments", "/threadedComment")
 # Una casilla, un archivo pegado y su dibujo. Un control que es un programa no pasa.
 _DE_UN_OBJETO = ("/ctrlProp", "/oleObject", "/package", "/image")
+# Una foto puesta en una celda: la guarda el libro, y la celda, que para otros programas es un error, sólo dice cuál.
+_SU_FOTO = re.compile(r'<c r="([A-Z]+\d+)"[^>]*?( vm="\d+")')
+_UN_ERROR = re.compile(r'(<c r="([A-Z]+\d+)"[^>]*)(><v>#VALUE!</v>)')
+_DE_LAS_FOTOS = re.compile(r"/(?:sheetMetadata|richValueRel|rdRichValue\w*)$")
 _RELACION = re.compile(r"<(?:\w+:)?Relationship\b[^>]*>")
 # Un botón o un filtro cuelga de su hoja, que se escribe de nuevo sin él.
 _DE_LA_HOJA = re.compile(
@@ -180,17 +184,25 @@ def devolver(contenido: bytes, original: Path | BytesIO) -> bytes:
             for una in comentarios:
                 traer(era, parte, una)
             hoja = cola.poner(hoja, lambda id: traer(era, parte, relaciones[id], f"objeto{[*relaciones].index(id)}"))
-            cambian[parte] = con_sus_tramos(hoja, de_hoy, vieja, de_antes)
+            hoja = con_sus_tramos(hoja, de_hoy, vieja, de_antes)
+            fotos = dict(_SU_FOTO.findall(vieja)) if pasan_las_fotos else {}
+            cambian[parte] = _UN_ERROR.sub(lambda celda: f"{celda[1]}{fotos.get(celda[2], '')}{celda[3]}", hoja)
 
         with ZipFile(original) as de:
-            antes, de_antes, de_hoy = hojas(de), textos(de), textos(libro)
+            antes, de_antes, de_hoy, del_libro = hojas(de), textos(de), textos(libro), _relaciones(de, _LIBRO).values()
+            de_las_fotos = [una for una in del_libro if _DE_LAS_FOTOS.search(una["Type"])]
+            # La que se baja de internet llama afuera.
+            pasan_las_fotos = not any(una["Type"].endswith("WebImage") for una in de_las_fotos)
             for nombre, parte in hojas(libro).items():
                 if nombre in antes:
                     de_una_hoja(antes[nombre], parte)
+            if any(" vm=" in str(hoja) for hoja in cambian.values()):
+                for una in de_las_fotos:
+                    traer(_LIBRO, _LIBRO, una)
             if not partes:
                 return cambian
             # Quién escribió cada comentario es de todo el libro.
-            for una in _relaciones(de, _LIBRO).values():
+            for una in del_libro:
                 if una["Type"].endswith("/person"):
                     traer(_LIBRO, _LIBRO, una)
             tipos = "[Content_Types].xml"

@@ -342,9 +342,10 @@ def _cerrar_la_ultima(documento: Any) -> None:
     """Una firma va con lo que firma, y la última página nunca sale en blanco."""
     partes = [parte for parte in documento.element.body if parte.tag in (qn("w:p"), qn("w:tbl"))]
     if len(partes) > 1 and partes[-2].tag == qn("w:tbl"):
-        # Word pide un párrafo después de una tabla: que no ocupe lugar.
-        ultimo = Paragraph(partes.pop(), documento)
-        ultimo.paragraph_format.space_after, ultimo.paragraph_format.line_spacing = Pt(0), Pt(1)
+        # Word pide un párrafo después de una tabla, y ahí escribe quien anota algo al final: no se va solo a otra página.
+        Paragraph(partes.pop(), documento).paragraph_format.space_after = Pt(0)
+        for celda in documento.tables[-1].rows[-1]._tr.tc_lst:
+            _Cell(celda, documento).paragraphs[-1].paragraph_format.keep_with_next = True
     for parte in partes[-3:-1]:
         if parte.tag == qn("w:p"):
             Paragraph(parte, documento).paragraph_format.keep_with_next = True

@@ -6,7 +6,7 @@ from typing import Any
 
 from expediente import avance
 from expediente.legajo import por_copiar
-from fuentes.ligas.de_quien import CON_CONTRASENA, acaba_de_llegar, de_quien, se_corrigio_despues
+from fuentes.ligas.de_quien import acaba_de_llegar, de_quien, se_corrigio_despues
 from fuentes.ligas.indice import casa, es_de_la_aplicacion, leer, quien, visto
 from papeles.hechura import corridas, entregas
 from papeles.revision.abierto import abierto
@@ -36,8 +36,7 @@ def la_copia(trabajo: Path, corrida: str, a_medias: bool = False) -> tuple[Path,
     def es_la_suya(ruta: Path, una: dict[str, Any]) -> bool:
         de = de_quien(trabajo, ejercicio, ruta, una)
         if de == "a_medias":
-            va_a_medias = a_medias and (acaba_de_llegar(ruta) or abierto(ruta))
-            return va_a_medias and not ruta.read_bytes().startswith(CON_CONTRASENA)
+            return a_medias and (acaba_de_llegar(ruta) or abierto(ruta))
         return de in ("mio", "corregido", "sin_leer") or se_corrigio_despues(trabajo, ruta, una)
 
     copias = [una for una in las_que_se_dejaron(trabajo, corrida) if una[0].is_file() and es_la_suya(*una)]

@@ -19,9 +19,12 @@ def _es_suyo(ruta: Path, una: dict[str, Any]) -> bool:
     return False
 
 
-def _casi_todos(otra: Path, suyos: dict[str, Any]) -> bool:
-    """Con uno solo puede ser una copia que alguien hizo aparte."""
-    return 2 * sum((otra / relativa).is_file() for relativa in suyos) > len(suyos)
+def _parece(otra: Path, suyos: dict[str, Any]) -> bool:
+    """Trae casi todos: con uno solo puede ser una copia que alguien hizo aparte. Por una que no se deja leer se ven las demás."""
+    with suppress(OSError):
+        estan = [una for relativa, una in suyos.items() if (otra / relativa).is_file()]
+        return 2 * len(estan) > len(suyos) and any(_es_suyo(otra / relativa, una) for relativa, una in suyos.items())
+    return False
 
 
 def _carpetas(entradas: Entradas) -> Iterator[tuple[str, dict[str, dict[str, Any]]]]:
@@ -42,12 +45,7 @@ def regresar(casa: Path, entradas: Entradas) -> list[dict[str, str]]:
         if buena.exists() or not buena.parent.is_dir():
             continue
         with suppress(OSError):
-            parecen = [
-                otra
-                for otra in sorted(buena.parent.iterdir())
-                if otra not in buenas and _casi_todos(otra, suyos)
-                if any(_es_suyo(otra / relativa, una) for relativa, una in suyos.items())
-            ]
+            parecen = [otra for otra in sorted(buena.parent.iterdir()) if otra not in buenas and _parece(otra, suyos)]
             if len(parecen) == 1:
                 parecen[0].rename(buena)
                 hechas.append({"tenia": parecen[0].name, "es": buena.name})

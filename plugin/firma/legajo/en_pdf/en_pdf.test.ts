@@ -170,6 +170,7 @@ test('de muchos archivos, ninguna página sale en blanco ni con lo de otro, aunq
 const LARGOS = `
 import sys
 from pathlib import Path
+from docx import Document
 from pypdf import PdfReader
 from cimientos.formato.documento import escribir
 from cimientos.formato.en_pdf import pasar_a_pdf
@@ -183,10 +184,12 @@ for ruta in hechos:
     escribir(ruta, "# Carta\\n\\n" + f"{parrafo}\\n\\n" * int(n) + finales[cual])
 paginas = [PdfReader(pdf).pages for pdf in pasar_a_pdf(hechos, carpeta, 300)]
 print(sorted({len(suyas) for suyas in paginas}))
-print([ruta.stem for ruta, suyas in zip(hechos, paginas) if "Lo que se firma" not in suyas[-1].extract_text()])`;
+print([ruta.stem for ruta, suyas in zip(hechos, paginas) if "Lo que se firma" not in suyas[-1].extract_text()])
+# Lo que alguien anote al final va en ese renglón.
+print({Document(str(ruta)).paragraphs[-1].paragraph_format.line_spacing for ruta in hechos})`;
 
-test('una carta, mida lo que mida, no deja su firma sola ni una página en blanco', () => {
-  assert.equal(python(['-c', LARGOS, carpetaPasajera()]).salida.trim(), '[1, 2]\n[]');
+test('una carta, mida lo que mida, no deja su firma sola ni una página en blanco, y se le puede escribir al final', () => {
+  assert.equal(python(['-c', LARGOS, carpetaPasajera()]).salida.trim(), '[1, 2]\n[]\n{None}');
 });
 
 const CORTAS = `
