@@ -586,7 +586,11 @@ const CASOS: [pasos: string, queda: string[], se_dice?: string[], espera?: strin
   // La tiene abierta, o guardó otra cosa con su nombre.
   ['abre escribe arma', [`${LA_BUENA} + T1T`], [], ['abiertos']],
   ['abre_el_papel escribe arma', [`${LA_BUENA} + T1T`], [], ['abiertos']],
-  ['abre escribe corrige entrega arma', [`${LA_BUENA} + T1T`], [], ['abiertos']],
+  [
+    'abre escribe corrige entrega arma',
+    ['Por aprobar/Bancos (2).xlsx', `${LA_BUENA} + T1T`],
+    ['Bancos (2).xlsx', LA_BUENA],
+  ],
   ['sin_marca corrige entrega arma', [`${ANTERIOR} + T1T`, LA_BUENA], [ANTERIOR]],
   ['contrasena arma', [`${ANTERIOR} + T1T`, LA_BUENA], [ANTERIOR]],
   // Ya aprobado, y cuando se cerró su legajo.
