@@ -301,8 +301,8 @@ class OtrasVersiones(Carpeta):
             perdidas = puestas - siguen
             return siguen, {una: perdidas if una == estaba else perdidas & marcado(una) for una in sin_ver if perdidas}
         except Falla:
-            # No se sabe: se quedan.
-            return {str(estaba)}, {una: {str(una)} for una in sin_ver}
+            # No se sabe: se queda.
+            return set(), {una: {str(una)} for una in sin_ver if una == estaba}
 
     def _dejar_junto(self, carpeta: str, entrega: Path, suya: bytes, de: str, corrida: str) -> None:
         nombre = entrega.stem.removesuffix(entregas.MARCA) + entrega.suffix
