@@ -154,6 +154,10 @@ def _sigue_entero(antes: list[str], hoy: list[str]) -> bool:
     return bool(antes) and all(uno in quedan for uno in map(_sin_numero, antes))
 
 
+def _son_los_mismos(antes: list[str], hoy: list[str]) -> bool:
+    return sorted(map(_sin_numero, antes)) == sorted(map(_sin_numero, hoy))
+
+
 def _enseno(trabajo: Path, sabido: dict[str, tuple[float, list[str]]]) -> Iterator[tuple[float, str, list[str]]]:
     """
     Lo que esa auditoría agregó a cada instructivo, y desde cuándo. Cuenta cuando una persona ya aprobó un papel hecho así; mientras,
@@ -219,9 +223,14 @@ def aprender(
         if cual in leidos:
             hoy["papeles"][nombre] = limpio
             continue
+        usados = se_usaban.get(sena, [])
+        # Leídos uno por uno, se usan en el orden en que se leyeron: así se quedan, aunque allá uno vaya en medio.
+        if leidos.issuperset(_uno_por_uno(sena, limpio)) and _son_los_mismos(usados, limpio):
+            hoy["papeles"][nombre] = usados
+            continue
         hoy["por_leer"][nombre] = limpio
-        if _sigue_entero(se_usaban.get(sena, []), limpio):
-            hoy["papeles"][nombre] = se_usaban[sena]
+        if _sigue_entero(usados, limpio):
+            hoy["papeles"][nombre] = usados
     if not hoy.items() <= antes.items():
         with DE_OTRAS.cambiar(trabajo) as dato:
             dato.update(hoy)
