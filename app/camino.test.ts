@@ -97,7 +97,7 @@ test('de dar de alta una auditoría a cerrar su legajo, con ratón y teclado', a
 
   // Aprueba uno. En el que sigue algo no cuadra: pide el cambio desde ahí, y mientras se corrige no se puede aprobar.
   await pica('#te-espera button', 'Verlos');
-  await pica(REVISAR);
+  await pica('#revisar-filas [data-papel$="arqueo de caja"] [data-hace=revisar]');
   await leer('Arqueo de caja');
   await aprobar();
   await pica('#aprobar-siguiente', 'Revisar el siguiente');

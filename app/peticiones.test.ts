@@ -46,9 +46,10 @@ function leerCorrida(suya: string): Corrida | null {
   if (!existsSync(join(suya, 'acabo'))) return null;
   const leer = (cual: string) => readFileSync(join(suya, cual), 'utf8');
   const [ruta, ...pide] = leer('pide').split('\0').slice(0, -1);
-  // Lo que decide una persona lleva sus opciones en el renglón que sigue a su presentación.
+  // Lo que decide una persona empieza con su presentación.
+  const entra = leer('entra').replace(/^varemo-persona .*\n/, '');
   const todos: string[] = pide.flatMap(arg =>
-    arg === '--por-la-entrada' ? JSON.parse(leer('entra').split('\n')[1]!) : arg,
+    arg === '--por-la-entrada' ? JSON.parse(entra.split('\n')[0]!) : arg,
   );
   const args: string[] = [];
   for (const arg of todos) {

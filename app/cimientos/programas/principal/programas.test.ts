@@ -76,13 +76,14 @@ test('el programa recibe su entrada, su carpeta y su entorno; si no lee la entra
   const { programa } = conPrograma(`
 e = os.environ
 print(json.dumps([sys.stdin.read(), os.getcwd(), sys.argv[1:], e.get('UNA'), e['PYTHONUTF8'], e.get('CLAUDECODE')]))`);
-  const { salida } = await programa('uno.py', ['--json', 'a b'], {
+  // Los argumentos los lee cualquier otra cuenta de la compu: ni un cliente ni lo que escribió una persona van ahí.
+  const { salida } = await programa('uno.py', ['--cliente', 'Ñandú Hijos'], {
     entrada: 'ñ',
     conEntorno: { UNA: '1', PYTHONUTF8: '0' },
   });
-  assert.deepEqual(ultimoJson(salida), ['ñ', casa, ['--json', 'a b'], '1', '1', null]);
+  const leyo = '["--cliente","Ñandú Hijos"]\nñ';
+  assert.deepEqual(ultimoJson(salida), [leyo, casa, ['--por-la-entrada'], '1', '1', null]);
 
-  // Los argumentos los lee cualquier otra cuenta de la compu: lo que escribió una persona no va ahí.
   const decide = { persona: 'quién\n', entrada: 'ñ' };
   const dicho = await programa('uno.py', ['cerrar', '--nota', 'Le falta\nla firma'], decide);
   assert.deepEqual(
@@ -119,7 +120,7 @@ test('en Windows, la carpeta que se le dio a un programa regresa con el nombre q
   const python = join(system32, 'casa/.local/share/varemo/python/bin/python3');
   writeFileSync(
     python,
-    `#!/bin/sh\nprintf '{"una": "%s", "por": {"%s": 1}, "otra": "/v1"}' "$2" "$3"`,
+    `#!/bin/sh\nIFS='"' read -r _ una _ otra _\nprintf '{"una": "%s", "por": {"%s": 1}, "otra": "/v1"}' "$una" "$otra"`,
   );
   const sistema = compu({ plataforma: 'win32' });
   const { programa } = crearProgramas({
@@ -129,7 +130,7 @@ test('en Windows, la carpeta que se le dio a un programa regresa con el nombre q
     anotar: () => {},
   });
   const [una, otra] = ['\\\\wsl.localhost\\Ubuntu\\home\\ana\\Añil', 'C:\\Auditorías\\Sur'];
-  const { salida } = await programa('uno.py', [una, otra]);
+  const { salida } = await programa('uno.py', ['ver', una, otra]);
   assert.deepEqual(ultimoJson(salida), { una, por: { [otra]: 1 }, otra: '/v1' });
 
   // Linux se cayó: Windows lo dice a su modo, con dos bytes por letra.
@@ -228,22 +229,23 @@ test('las carpetas que un programa no pudo crear se crean sólo si son del equip
   const equipo = join(casa, 'Equipo');
   const suya = join(equipo, 'Varemo (para el equipo)/papeles');
   const texto = `
-if os.path.isdir(sys.argv[1]): print('{"ok": true}')
-else: print(json.dumps({'por_crear': sys.argv[1:]}))`;
+pedidas = json.loads(sys.stdin.readline())
+if os.path.isdir(pedidas[0]): print('{"ok": true}')
+else: print(json.dumps({'por_crear': pedidas}))`;
   const { programaConCarpetas, bitacora } = conPrograma(texto, compu(), [equipo]);
   const ajenas = [
     join(equipo, 'otra'),
     join(equipo, 'Varemo (para el equipo)/../../x'),
     'relativa',
   ];
-  const primera = await programaConCarpetas('uno.py', ajenas);
+  const primera = await programaConCarpetas('uno.py', ['crear', ...ajenas]);
   assert.deepEqual(ultimoJson(primera.salida), { por_crear: ajenas });
-  await programaConCarpetas('uno.py', ajenas);
+  await programaConCarpetas('uno.py', ['crear', ...ajenas]);
   assert.deepEqual(bitacora, [
     'equipo: 3 carpetas que pidió un programa no son de Varemo: no se crearon',
   ]);
   assert.ok(!existsSync(equipo));
-  const segunda = await programaConCarpetas('uno.py', [suya]);
+  const segunda = await programaConCarpetas('uno.py', ['crear', suya]);
   assert.deepEqual([segunda.salida, segunda.antes!].map(ultimoJson), [
     { ok: true },
     { por_crear: [suya] },

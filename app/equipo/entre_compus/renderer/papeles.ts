@@ -46,6 +46,12 @@ export const losDeOtras = (): PapelEnOtra[] => papelesDeOtras(esperaDeEquipo(), 
 export const papelesConEquipo = (): readonly PapelConEquipo[] =>
   conLoQueParece(conLosDeOtras(visor?.avance?.papeles ?? [], losDeOtras()), visor?.pareceDeOtras);
 
+/** Como se revisan, en su lista y uno tras otro: los de esta compu y, al final, los que lleva otra. */
+export function enOrdenDeRevisar(): readonly PapelConEquipo[] {
+  const todos = papelesConEquipo();
+  return [...todos.filter(({ suyo }) => !suyo), ...todos.filter(({ suyo }) => suyo)];
+}
+
 /** La compu del que ya escogió el equipo, si escogió, y si es éste. */
 function laEscogida({ nombre, rubro, suyo }: PapelConEquipo) {
   const escogidos = Object.values(visor?.avance?.se_queda ?? {});

@@ -76,7 +76,13 @@ test('uno de otra compu se aprueba en su hoja, con lo que se tuvo a la vista; si
   const sinContestar = ejemplo();
   const { contestada, respondida, ...p11 } = sinContestar.compus[0]!.pendientes!.pop()!;
   sinContestar.compus[0]!.pendientes!.push(p11);
-  await llega(sinContestar);
+  // En el alcance va antes que uno de esta compu; en la lista, después.
+  const papeles = [
+    { rubro: '500', nombre: 'Arqueo de caja', estado: 'pendiente' },
+    { rubro: '500', nombre: 'Bancos', estado: 'listo', corrida: 'c-bancos' },
+  ];
+  const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles };
+  await llega(sinContestar, { avance });
   await ver(`$('#lista-revisar .plegable-boton').click()`);
   assert.equal(await ver(`$('#revisados-cuenta').textContent`), '1 aprobado por el equipo');
   contestar = ({ confirmado }) =>
@@ -104,7 +110,7 @@ test('uno de otra compu se aprueba en su hoja, con lo que se tuvo a la vista; si
   );
   assert.match(await ver(`${ARQUEO}.textContent`), /Lo aprobaste: se aplica al llegar/);
   assert.equal(await ver(`boton(${ARQUEO}, 'Revisar') === undefined`), true);
-  // Sigue con el otro que terminó esa compu.
+  // Sigue el que en la lista va después.
   await ver(`$('#aprobar-siguiente').click()`);
   await pagina.asienta();
   assert.equal(await ver(`$('#aprobar-titulo').textContent`), 'Revisar “Antigüedad de saldos”');

@@ -43,8 +43,8 @@ import {
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import {
   cuantosAprobados,
+  enOrdenDeRevisar,
   faltaEscoger,
-  papelesConEquipo,
   quienMasLoHizo,
 } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
@@ -262,12 +262,12 @@ export const pintores: readonly Pintor[] = [
       'mejoras',
     ],
     pintar({ avance, pendientes, correcciones, mejoras, ejercicio }) {
-      const papeles = papelesConEquipo();
+      const papeles = enOrdenDeRevisar();
       const en = (estado: string) => papeles.filter(papel => papel.estado === estado);
       const deAqui = (unos: readonly PapelConEquipo[]) => unos.filter(uno => !esDeOtraCompu(uno));
       const porRevisar = [...en('por_corregir'), ...en('listo')];
       const [deCorregir, listos] = [deAqui(en('por_corregir')), deAqui(en('listo'))];
-      // Primero lo de esta compu. A distancia, lo que ya se puede aprobar va antes que lo que se corrige allá.
+      // A distancia, lo que ya se puede aprobar va antes que lo que se corrige allá.
       const suyos = soloVer ? [...listos, ...deCorregir] : [...deCorregir, ...listos];
       const todos = [...suyos, ...porRevisar.filter(esDeOtraCompu)];
       const { texto, tono } = cuentaRevisar(todos);

@@ -42,7 +42,11 @@ import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { porQueSinAcceso } from '../../../despacho/cuenta/renderer/acceso.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
-import { faltaEscoger, papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import {
+  enOrdenDeRevisar,
+  faltaEscoger,
+  papelesConEquipo,
+} from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { vecinos } from '../../lista/renderer/vecinos.ts';
 import { pedirTutor, pintarTutor, quitarTutor } from '../../tutor/renderer/tarjeta.ts';
 import { faltaPorQue } from '../comun/con_pendientes.ts';
@@ -300,7 +304,7 @@ const otraVersion = (uno: PapelConEquipo, otro: PapelConEquipo): boolean =>
   uno.corrida !== otro.corrida || uno.suyo?.huella !== otro.suyo?.huella;
 
 function deLasListas(papel: PapelConEquipo): Siguiente | null {
-  const seRevisan = papelesConEquipo().filter(uno => !faltaEscoger(uno));
+  const seRevisan = enOrdenDeRevisar().filter(uno => !faltaEscoger(uno));
   const sigue = siguiente(seRevisan, papel, firmaEsta());
   return (
     sigue && {
