@@ -345,6 +345,7 @@ export const PETICIONES: { readonly [K in Peticion]: Fila<K> } = {
     },
   ],
   evidenciaEnWord: ['semaforo.py markdown --docx', e => [{ ...e.enSuAno, cual: 'semaforo' }]],
+  abrirDelCierre: ['cierre.py donde --titulo', e => ['Memorándum de finalización', e.trabajo]],
   cierreEnWord: ['cierre.py memorandum --docx', e => [{ ...e.enSuAno, clave: 'memorandum' }]],
   coberturaEnWord: ['cobertura.py revisar --docx', e => [e.enSuAno]],
   supuestosEnWord: ['supuestos.py markdown --docx', e => [e.enSuAno]],

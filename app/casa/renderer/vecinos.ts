@@ -133,6 +133,7 @@ import { abrirDespierta } from '../../fila/turnos/renderer/despierta.ts';
 import { loQueQueda } from '../../fila/turnos/renderer/limites.ts';
 import { bloquePlanClaude } from '../../fila/turnos/renderer/plan.ts';
 import { esperaAntesDeFirmar, irAAntesDeFirmar } from '../../firma/antes/renderer/espera.ts';
+import { hacerLoQueSigue, loQueSigue } from '../../firma/antes/renderer/sigue.ts';
 import {
   esperaDeLaCalidad,
   irALaCalidad,
@@ -206,6 +207,8 @@ export function presentarVecinos(): void {
     faltaQueLoApruebe,
     decidir: irADecidir,
     deLaFirma: () => [...esperaDeLaCalidad(), ...esperaAntesDeFirmar()],
+    loQueSigue,
+    sigue: hacerLoQueSigue,
     revisaLaCalidad,
     calidad: irALaCalidad,
     equipoCalidad: irALaCalidad,

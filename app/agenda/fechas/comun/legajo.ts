@@ -24,6 +24,8 @@ export interface VerLegajo {
   queda: string | null;
   /** Su huella. */
   vio: string;
+  /** Los documentos del cierre que se sellarían con huecos. */
+  porCompletar: readonly string[];
   /** Qué día se cerró, y quién. */
   cerrado: string | null;
   quien: string | null;
@@ -67,6 +69,7 @@ export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
     fechado: enLetra(fechado) || null,
     queda: palabra(suyo.queda) || null,
     vio: palabra(suyo.vio),
+    porCompletar: textos(suyo.por_completar),
     cerrado: enLetra(cerrado) || null,
     quien: palabra(suyo.quien) || null,
     cambio: verCambio(suyo.cambio)[0] ?? null,

@@ -15,6 +15,7 @@ export type ClaveDeEspera =
   | 'equipoCalidad'
   | 'planeacion'
   | 'firmar'
+  | 'sigue'
   | 'tocan'
   | 'pasada'
   | 'deEquipo'

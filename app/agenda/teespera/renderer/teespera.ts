@@ -57,6 +57,8 @@ const PROPIOS = {
 type DeOtros = Record<Exclude<ClaveDeEspera, keyof typeof PROPIOS | 'calificar'>, Hacer> & {
   /** Lo que detiene el informe y sólo decide ella, como socio que firma o como revisor de su calidad: va antes que todo. */
   deLaFirma: () => readonly Espera[];
+  /** Con todo aprobado, el siguiente paso hasta cerrar el legajo. */
+  loQueSigue: () => readonly Espera[];
   /** Lo que le toca en el reparto y lo que le espera en las otras compus de la auditoría. */
   deSuEquipo: () => readonly Espera[];
   /** De la carpeta del equipo, lo que nadie ha decidido si es del cliente: va al final. */
@@ -166,6 +168,7 @@ const ICONOS: Readonly<Record<ClaveDeEspera, keyof typeof TRAZOS>> = {
   calidad: 'escudo',
   planeacion: 'escudo',
   firmar: 'firma',
+  sigue: 'calendario',
   equipoCalidad: 'equipo',
   invitacion: 'sobre',
   lugar: 'gafete',
@@ -283,6 +286,7 @@ export const pintores: readonly Pintor[] = [
         'calidad',
         'ejercicio',
         'fechas',
+        'antes',
         'auditable',
         'visitas',
       ] as const),
@@ -331,6 +335,9 @@ export const pintores: readonly Pintor[] = [
           (clave === 'contestar' || !yaCerrada()),
       );
       const deOtras = vecinos.deSuEquipo?.() ?? [];
+      const deLaFirma = vecinos.deLaFirma?.() ?? [];
+      // Lo que ya espera a quien firma es lo que sigue.
+      const sigue = deLaFirma.length > 0 ? [] : (vecinos.loQueSigue?.() ?? []);
       // En una copia espera lo que ahí se decide y las suyas que siguen por borrarse: el asistente de esta compu no es de
       // ella, ni lo demás de la cuenta.
       const porRevisar = esperan.filter(({ clave }) => clave === 'revisar' && soloVer?.decide);
@@ -343,7 +350,8 @@ export const pintores: readonly Pintor[] = [
             ...deLaPersona(),
           ]
         : [
-            ...(vecinos.deLaFirma?.() ?? []),
+            ...deLaFirma,
+            ...sigue,
             ...deOtras,
             ...esperan,
             ...Object.values(aparte).flat(),

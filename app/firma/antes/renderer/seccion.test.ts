@@ -247,3 +247,39 @@ test('lo que sólo concluye quien firma le espera arriba, como en su celular; a 
   assert.equal(await pagina.ver(llevo), true, 'a donde se concluye');
   assert.deepEqual(await espera('p2'), []);
 });
+
+test('con todo aprobado espera un solo paso, el que sigue hasta cerrar el legajo, y su botón lleva a él', async () => {
+  const aprobado = { rubro: '500', nombre: 'Bancos', estado: 'revisado' };
+  const informe = { clave: 'informe', titulo: 'El informe', fecha: '2027-03-31' };
+  const sinDia = { ...informe, fecha: null };
+  const fechado = { informe_fechado: '2027-03-31' };
+  const faltan = { ...fechado, por_completar: ['Resumen para el socio'] };
+  const DONDE = `document.activeElement.closest('#firmar-mas, #fechar-informe, #cerrar-legajo, #chat')?.id`;
+  const casos: [fila: object, legajo: object, impide: string[], espera: string[], lleva: string][] =
+    [
+      [sinDia, {}, ['falta la materialidad', 'falta la carta'], ['Verlas'], 'firmar-mas'],
+      [sinDia, {}, [], ['Decirlo'], 'chat'],
+      // Se fecha después del cierre: no hay nada que hacer.
+      [informe, { antes_del_cierre: true }, [], [], ''],
+      [informe, {}, [], ['Ir a anotarlo'], 'fechar-informe'],
+      [informe, faltan, [], ['Abrirlo', 'Ir a cerrarlo'], 'cerrar-legajo'],
+      [informe, fechado, [], ['Ir a cerrarlo'], 'cerrar-legajo'],
+      [informe, { ...fechado, cerrado: '2027-05-01' }, [], [], ''],
+    ];
+  const BOTONES = '#te-espera-filas [data-clave="sigue"] button';
+  for (const [fila, legajo, impide, espera, lleva] of casos) {
+    const fechas = verFechas({ calendario: [fila], legajo });
+    const avance = { rubros: [], papeles: [aprobado] };
+    const donde = impide.map(() => 'papeles');
+    await llega(null, { impide, donde }, { fechas, avance });
+    assert.deepEqual(await dice(BOTONES), espera);
+    if (!lleva) continue;
+    await pagina.ver(`[...document.querySelectorAll('${BOTONES}')].at(-1).click()`);
+    await pagina.asienta();
+    assert.equal(await pagina.ver(DONDE), lleva);
+  }
+  // Con uno por aprobar, lo que sigue es ése.
+  const avance = { rubros: [], papeles: [aprobado, { ...aprobado, nombre: 'B', estado: 'listo' }] };
+  await llega(null, {}, { fechas: verFechas({ calendario: [informe], legajo: {} }), avance });
+  assert.deepEqual(await dice(BOTONES), []);
+});
