@@ -31,11 +31,11 @@ def _como_esta(ruta: str) -> list[float] | None:
     return [datos.st_mtime_ns / 1e6, datos.st_size]
 
 
-def leyo(ruta: str | Path) -> None:
-    """Antes de leerlo: si alguien lo cambia mientras, se nota."""
+def leyo(ruta: str | Path, siempre: bool = False) -> None:
+    """Antes de leerlo: si alguien lo cambia mientras, se nota. Con `siempre`, aunque no sea un registro."""
     suya = os.path.abspath(ruta)
     es_registro = CONTROL in suya and not any(una in suya for una in A_CADA_RATO)
-    if suya not in _vistos and (TODO or es_registro or suya.endswith((BAJADA, LISTA))):
+    if suya not in _vistos and (TODO or siempre or es_registro or suya.endswith((BAJADA, LISTA))):
         _vistos[suya] = _como_esta(suya)
 
 

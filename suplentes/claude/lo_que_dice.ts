@@ -66,6 +66,8 @@ export function anotarQuienAudito(dicho: string): readonly Paso[] {
   ];
 }
 
+const DEL_INFORME = /^la tarjeta “(?:El informe|Para cuándo se prometió el informe)”/;
+
 /** Null si no es nada de esto. */
 export function loQueDice(dicho: string, { sobre, visitas }: DeQue): readonly Paso[] | null {
   const fecha = elDiaQueDice(dicho);
@@ -75,7 +77,7 @@ export function loQueDice(dicho: string, { sobre, visitas }: DeQue): readonly Pa
     const entrada = { ...visitas, [visita]: { ...suya, fecha } };
     return [anotar('visitas', 'decidir', { entrada }), EN_SU_TARJETA];
   }
-  if (fecha && (/\bpromet/i.test(dicho) || sobre.startsWith('la tarjeta “El informe”')))
+  if (fecha && (/\bpromet/i.test(dicho) || DEL_INFORME.test(sobre)))
     return [
       anotar('calendario', 'anotar', { opciones: { cual: 'informe', fecha } }),
       EN_SU_TARJETA,

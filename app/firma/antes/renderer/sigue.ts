@@ -29,7 +29,7 @@ const paso = (cual: string, suyo: Pick<Espera, 'titulo' | 'detalle' | 'boton'>):
 
 function alCierre(): Espera {
   const { filas, legajo } = visor!.fechas!;
-  const [primero] = legajo.porCompletar;
+  const [primero, ...demas] = legajo.porCompletar;
   const hasta = filas.find(({ clave }) => clave === 'legajo')?.texto ?? '';
   const cerrar = paso('cerrar', {
     titulo: 'Cerrar el legajo',
@@ -37,9 +37,13 @@ function alCierre(): Espera {
     boton: 'Ir a cerrarlo',
   });
   if (!primero) return cerrar;
+  const cuales =
+    demas.length > 0
+      ? `${citado(primero)} y ${demas.length} más llevan`
+      : `${citado(primero)} lleva`;
   return {
     ...cerrar,
-    detalle: `El informe ya se fechó. ${citado(primero)} lleva datos por completar, entre corchetes: se completa en su Word, y así se sella.`,
+    detalle: `El informe ya se fechó. Antes de cerrar, ${cuales} datos por completar, entre corchetes, en su Word.`,
     opciones: [
       ['completar', 'Abrirlo'],
       ['cerrar', cerrar.boton],
