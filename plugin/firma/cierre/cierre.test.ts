@@ -274,6 +274,13 @@ test('desde la visita final van al legajo; el que alguien completó se queda com
   armar();
   assert.equal(readdirSync(carpeta).length, 6);
   assert.equal(calendario().cierre.al_legajo, true);
+  // Se completa el que se sella.
+  const donde = (titulo: string) => correr('cierre.py', ['donde', `--titulo=${titulo}`]).dicho.ruta;
+  assert.deepEqual(['Resumen para el socio', '../alta', 'Otro'].map(donde), [
+    join(carpeta, 'Resumen para el socio.docx'),
+    null,
+    null,
+  ]);
   // Los lleva una sola compu, y las demás también dicen dónde están.
   const enOtra = conLoDeOtra(conPapel([]).cwd, cwd, 'dichos["cierre"].datos["al_legajo"]');
   assert.equal(enOtra, true);
