@@ -338,10 +338,10 @@ export const PETICIONES: { readonly [K in Peticion]: Fila<K> } = {
     { niega: 'Ningún papel del alcance prueba ese riesgo' },
   ],
   decidirIndicio: [
-    'riesgos.py descartar --indicio --porque',
+    'riesgos.py descartar --indicio --porque --vio',
     e => {
-      const { clave } = e.visor.evidencia!.riesgos!.indicios!.filas[0]!;
-      return [{ ...e.enSuAno, ...e.yo, clave, accion: 'descartar', porque: RAZON }];
+      const { clave, vio } = e.visor.evidencia!.riesgos!.indicios!.filas[0]!;
+      return [{ ...e.enSuAno, ...e.yo, clave, accion: 'descartar', porque: RAZON, vio }];
     },
   ],
   evidenciaEnWord: ['semaforo.py markdown --docx', e => [{ ...e.enSuAno, cual: 'semaforo' }]],

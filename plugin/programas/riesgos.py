@@ -4,8 +4,9 @@ riesgos.py ver                 cada uno, con su número y los papeles que lo pru
 riesgos.py markdown [--docx ARCHIVO]
 riesgos.py corregir --desde -  [--suma]    lo que el asistente pidió cambiarle a la matriz, cuando alguien lo confirma
 riesgos.py concluir --id R3 --conclusion T --quien Q [--vio HUELLA]   una persona, desde la aplicación, con sus papeles aprobados
-riesgos.py anotar --indicio "4101|corte" --quien Q       lo que proponen las pólizas, a la matriz de riesgos; una persona
-riesgos.py descartar --indicio "4101|corte" --porque T --quien Q
+riesgos.py anotar --indicio "4101|corte" --quien Q [--vio "6|65"]    lo que proponen las pólizas, a la matriz de riesgos; una
+                               persona, que leyó cuántas son y su puntaje más alto
+riesgos.py descartar --indicio "4101|corte" --porque T --quien Q [--vio "6|65"]
 
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
@@ -49,10 +50,10 @@ def concluir(args: list[str]) -> None:
 def _decide(args: list[str], *pide: str) -> None:
     from firma.evidencia import indicios
 
-    dadas = opciones(args, ["ejercicio", "indicio", "quien", *pide])
+    dadas = opciones(args, ["ejercicio", "indicio", "quien", "vio", *pide])
     (clave,) = exigir(dadas, "indicio")
     porque = dadas.get("porque", "") if pide else None
-    indicios.decidir(*donde(dadas), clave, dadas.get("quien", ""), porque)
+    indicios.decidir(*donde(dadas), clave, dadas.get("quien", ""), porque, dadas.get("vio", ""))
     responder({"ok": True})
 
 

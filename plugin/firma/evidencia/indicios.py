@@ -91,8 +91,15 @@ def en_una_frase(hecho: dict[str, Any] | None, cierre: date) -> str:
     return f"{altas:,} de las {poblacion} pólizas del año {tienen} puntaje alto{en_cuales}.{llegan}"
 
 
-def decidir(trabajo: Path, ejercicio: str, clave: str, quien: str, porque: str | None = None) -> None:
-    """A la matriz de riesgos; con un porqué, se descarta."""
+def _leidas(vio: str, indicio: dict[str, Any]) -> dict[str, int]:
+    """Cuántas pólizas eran, y hasta qué puntaje, cuando lo leyó: lo que llegó después, nadie lo ha visto."""
+    hoy = indicio["polizas"], indicio["puntaje_max"]
+    polizas, puntaje_max = map(int, vio.split("|")) if re.fullmatch(r"\d{1,9}\|\d{1,3}", vio) else hoy
+    return {"polizas": polizas, "puntaje_max": puntaje_max}
+
+
+def decidir(trabajo: Path, ejercicio: str, clave: str, quien: str, porque: str | None = None, vio: str = "") -> None:
+    """A la matriz de riesgos; con un porqué, se descarta. `vio`, las pólizas y el puntaje que decía."""
     from equipo.entre_compus.papeles import las_demas
     from firma.evidencia.quien import quien_decide
 
@@ -111,8 +118,7 @@ def decidir(trabajo: Path, ejercicio: str, clave: str, quien: str, porque: str |
         dicho = {
             "quien": quien,
             "fecha": sellos.momento(trabajo)["fecha"],
-            "polizas": indicio["polizas"],
-            "puntaje_max": indicio["puntaje_max"],
+            **_leidas(vio, indicio),
         }
         if porque is None:
             id = matriz.desde_las_polizas(trabajo, ejercicio, clave, indicio["propuesta"], indicio["aseveracion"])

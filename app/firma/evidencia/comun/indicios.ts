@@ -35,6 +35,8 @@ export interface FilaDeIndicio extends Fila {
   clave: string;
   riesgo: string;
   propuesta: string;
+  /** Cuántas pólizas dice, y hasta qué puntaje. */
+  vio: string;
   estado: string;
   /** Espera que una persona decida. */
   decidir: boolean;
@@ -123,6 +125,7 @@ function filaDe(uno: Registro, cerrado: boolean): FilaDeIndicio[] {
       chip,
       estado,
       propuesta: texto(uno.propuesta),
+      vio: `${numero(uno.polizas)}|${numero(uno.puntaje_max)}`,
       renglones: renglonesDe(uno, estado, cerrado),
       nota: NOTA[estado] ?? null,
       decidir,

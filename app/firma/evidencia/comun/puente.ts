@@ -21,6 +21,8 @@ export interface DecisionDeIndicio extends DeAlguien {
   /** Su cuenta y su aseveración: «4101|corte». */
   clave: string;
   accion: 'matriz' | 'descartar';
+  /** Las pólizas y el puntaje que leyó: si crecen después, se propone otra vez. */
+  vio: string;
   /** Por qué se descarta; vacío si va a la matriz. */
   porque: string;
 }

@@ -38,6 +38,7 @@ test('al programa le llega lo que escribió la persona, y sólo si está complet
     ...bueno,
     clave: '4101|corte',
     accion: 'descartar' as const,
+    vio: '4|65',
     porque: '- Ya se  probó en su papel.',
   };
   const otros: [object, RegExp][] = [
@@ -72,9 +73,17 @@ test('al programa le llega lo que escribió la persona, y sólo si está complet
       '--porque=- Ya se probó en su papel.',
       '--indicio=4101|corte',
       '--quien=Ana Solís',
+      '--vio=4|65',
       '--ejercicio=2026',
     ],
-    ['riesgos.py', 'anotar', '--indicio=4101|corte', '--quien=Ana Solís', '--ejercicio=2026'],
+    [
+      'riesgos.py',
+      'anotar',
+      '--indicio=4101|corte',
+      '--quien=Ana Solís',
+      '--vio=4|65',
+      '--ejercicio=2026',
+    ],
     ['semaforo.py', 'markdown', '--docx', '/d/a.docx', '--ejercicio=2026'],
   ]);
 });

@@ -63,6 +63,7 @@ export function crearEvidencia({ enEsta, guardar }: Piezas): Respuestas<typeof e
         ...(descarta ? ['descartar', `--porque=${porque}`] : ['anotar']),
         `--indicio=${clave}`,
         `--quien=${quien}`,
+        `--vio=${enUnRenglon(pedido.vio, LARGO_DE_LA_HUELLA)}`,
         `--ejercicio=${ejercicio}`,
       ];
       const { error } = await enEsta(pedido, 'riesgos.py', args, { firma: true });

@@ -64,7 +64,8 @@ function filaDeIndicio(uno: FilaDeIndicio): HTMLElement {
       ...preguntaDe(accion, uno),
       clase: 'indicio-pregunta',
       faltaNombre: 'Escribe tu nombre: queda quién lo decidió.',
-      mandar: (porque, en) => varemo.decidirIndicio({ ...en, clave: uno.clave, accion, porque }),
+      mandar: (porque, en) =>
+        varemo.decidirIndicio({ ...en, clave: uno.clave, accion, porque, vio: uno.vio }),
       listo: LISTO[accion],
     });
     if (panel) panel.dataset.clave = uno.clave;
