@@ -13,7 +13,10 @@ from equipo.comparacion.papel import CIFRA, Renglon
 from equipo.comparacion.valores import columna_de, raices
 from expediente.nombres import plano
 
-_LADOS = {"debe": "debe", "cargo": "debe", "cargos": "debe", "haber": "haber", "abono": "haber", "abonos": "haber"}
+_LADOS = {
+    **dict.fromkeys(("debe", "cargo", "cargos", "carga", "deudora"), "debe"),
+    **dict.fromkeys(("haber", "abono", "abonos", "abona", "acreedora"), "haber"),
+}
 _CON_SU_SIGNO = re.compile(
     r"\b(?:ajust|reclasific|debe\b|haber\b|cargo|abono|utilidad|efecto|ganancia|resultado\b|sobrante|favor\b|flujo|diferencia|diferid)"
 )
@@ -137,11 +140,11 @@ def _las_dos(pares: list[Pareja], columnas: tuple[int, int]) -> list[tuple[float
     ]
 
 
-def _van_en_miles(cifras_de: dict[int, list[tuple[float, float]]]) -> Veces:
-    """Uno puede ir en miles aunque no lo diga."""
+def _van_en_miles(cifras_de: dict[int, list[tuple[float, float]]], uno_lo_dice: bool) -> Veces:
+    """Uno puede ir en miles aunque no lo diga, si así cuadran varias."""
     grandes = [uno for suyas in cifras_de.values() for uno in suyas if max(map(abs, uno)) >= MIL]
     for veces, derecho in (((1, MIL), 1), ((MIL, 1), -1)):
-        if sum(en_miles(*uno[::derecho]) for uno in grandes) > max(1, len(grandes) / 2):
+        if sum(en_miles(*uno[::derecho]) for uno in grandes) > (0 if uno_lo_dice else max(1, len(grandes) / 2)):
             return {
                 a: veces
                 for a, suyas in cifras_de.items()
@@ -172,7 +175,8 @@ def por_cuanto(pares: list[Pareja], con: Columnas) -> Veces:
     saldos = {
         a: _las_dos(sin_totales, (a, b)) for a, b in con.items() if a not in con_signo[0] and b not in con_signo[1]
     }
-    return {**dict.fromkeys(con, (1, 1)), **_van_al_reves(saldos), **_van_en_miles(cifras_de)}
+    lo_dicen = [any(c.unidad.por == MIL for r in suyos for c in r.celdas) for suyos in zip(*pares, strict=True)]
+    return {**dict.fromkeys(con, (1, 1)), **_van_al_reves(saldos), **_van_en_miles(cifras_de, len({*lo_dicen}) > 1)}
 
 
 def cerradas(renglones: list[Renglon]) -> set[tuple[str, int]]:

@@ -14,7 +14,13 @@
 
 from typing import Any
 
-from equipo.comparacion.dichos import comparar_dichos, comparar_listas, comparar_procedimientos, es_de_palabras
+from equipo.comparacion.dichos import (
+    comparar_cortes,
+    comparar_dichos,
+    comparar_listas,
+    comparar_procedimientos,
+    es_de_palabras,
+)
 from equipo.comparacion.emparejar import cifras
 from equipo.comparacion.hallado import Hallado, no_se_pudo
 from equipo.comparacion.papel import Papel
@@ -30,6 +36,7 @@ def comparar(varemo: Papel, equipo: Papel) -> dict[str, Any]:
         solos_v, solos_e = ([r for r in solos if cifras(r)] for solos in (solos_v, solos_e))
     los_solos(hallado, "varemo", varemo, solos_v, equipo)
     los_solos(hallado, "equipo", equipo, solos_e, varemo)
+    comparar_cortes(hallado, varemo, equipo)
     comparar_dichos(hallado, varemo, equipo, sueltos=not de_palabras)
     if not de_palabras:
         comparar_listas(hallado, varemo, equipo)

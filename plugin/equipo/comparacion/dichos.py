@@ -73,6 +73,13 @@ def _uno_a_uno(hallado: Hallado, tipo: str, que: str, unos: list[Renglon], otros
         hallado.solo(quien, "observacion", solo, uno.hoja, uno.lugar, uno.titulo)
 
 
+def comparar_cortes(hallado: Hallado, varemo: Papel, equipo: Papel) -> None:
+    """Si los dos dicen a qué día van sus cifras, y ninguno es el mismo."""
+    if varemo.cortes and equipo.cortes and varemo.cortes.keys().isdisjoint(equipo.cortes):
+        uno, otro = (next(iter(papel.cortes.values())) for papel in (varemo, equipo))
+        hallado.distinta("dato", (uno, otro), "A qué día va", (uno.lugar, otro.lugar), (uno.titulo, otro.titulo))
+
+
 def _conclusion(papel: Papel) -> list[Renglon]:
     suyas = [d for d in papel.dichos if d.apartado == CONCLUSION]
     return [suyas[0]._replace(titulo=" ".join(d.titulo for d in suyas))] if suyas else []

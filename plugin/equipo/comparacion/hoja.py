@@ -24,9 +24,9 @@ from equipo.comparacion.papel import (
     Renglon,
     por_partes,
 )
-from equipo.comparacion.titulos import CABEZA, Titulos, mes_de, sin_decimales
+from equipo.comparacion.titulos import CABEZA, Titulos, dice_quien, mes_de, sin_decimales
 from equipo.comparacion.valores import dia_de, dia_en_palabras
-from expediente.dias import MESES, dia
+from expediente.dias import MESES, con_su_mes, dia
 from expediente.nombres import plano
 
 _REVISARON = {"reviso", "revisado por", "superviso", "aprobo", "aprobado por", "autorizo", "vo.bo", "vobo"}
@@ -41,6 +41,8 @@ _APARTADOS = {
     **dict.fromkeys(("objetivo", "alcance", "fuentes", "fuente", "lo que se tomo"), "aparte"),
     **dict.fromkeys(("lo que se hizo", "procedimiento", "procedimientos", "trabajo realizado"), "hecho"),
 }
+_AL_DIA = re.compile(r"\b(?:al|corte:?) (\d\d?/\d\d?/)(\d{4}|\d\d)\b(?://(20\d\d))?")
+_SE_HIZO = re.compile(r"impres|emiti|consult|actualiz|elabor|prepar|genera")
 _SOLO_MES = re.compile(r"[a-z]+\.?(?:(?: de|[ /'-]) ?(\d{4}|\d\d))?")
 
 
@@ -123,12 +125,22 @@ class Hoja:
             seguido, anterior = anterior == fila - 1, fila
             if not celdas or self._es_apartado(celdas):
                 continue
+            de_arriba = i < 2 * CABEZA and not self._titulos.hay()
             if son := self._titulos.leer(fila, celdas, orden[i + 2 :], seguido):
                 if son == "tabla":
                     self._apartado = ""
                     self._monedas = lo_que_dice(self._filas, fila, self._papel.archivo, self._nombre)
-            else:
+            elif not (de_arriba and [*map(self._dice_su_corte, celdas)] == [True]):
                 self._renglon(fila, celdas)
+
+    def _dice_su_corte(self, celda: Celda) -> bool:
+        """“Bancos al 31 de diciembre de 2026 y 2025” dice esos dos días; una frase, o el día en que se imprimió, no es eso."""
+        dicho = con_su_mes(plano(celda.valor))
+        if celda.clase != TEXTO or dicho.endswith(".") or _SE_HIZO.search(dicho):
+            return False
+        dias = {dia_de(dia_y_mes + ano) for dia_y_mes, *anos in _AL_DIA.findall(dicho) for ano in anos if ano} - {None}
+        self._papel.cortes.update((str(dia), Renglon(self._nombre, celda.lugar, str(celda.valor), ())) for dia in dias)
+        return bool(dias)
 
     def _es_apartado(self, celdas: list[Celda]) -> bool:
         """“Conclusión”, sola o con su texto en la misma celda o al lado."""
@@ -175,7 +187,7 @@ class Hoja:
         titulos, vacias = self._titulos, self._titulos.sin_nada({*self._filas[fila], *self._sin_leer[fila]})
         if celdas[0].clase == MARCA and titulos.es_nombre(celdas[0]):
             celdas = [celdas[0]._replace(clase=TEXTO), *celdas[1:]]
-        celdas = [*map(_con_su_dia, celdas)]
+        celdas = [titulos.con_su_cuenta(_con_su_dia(c)) for c in celdas]
         # La fuente de un renglón no es su nombre.
         palabras = next((i for i, c in enumerate(celdas) if c.clase == TEXTO and not titulos.es_de_forma(c)), None)
         cifras_antes = any(c.clase == CIFRA and not titulos.es_codigo(c) for c in celdas[:palabras])
@@ -195,8 +207,15 @@ class Hoja:
         de_titulo = [c for c in celdas[:corte] if c not in aparte and not titulos.es_de_forma(c)]
         suyas = [titulos.con_el_suyo(c) for c in aparte + celdas[corte:] if not titulos.es_de_forma(c)]
         if titulo := _como_mes(" · ".join(sin_decimales(c.valor) for c in de_titulo)):
-            en_palabras = tuple(titulos.con_el_suyo(c) for c in de_titulo[1:] if c.clase == TEXTO)
-            self._agregar(de_titulo[0].lugar, titulo, *suyas, dice=en_palabras, vacias=vacias)
+            nombre, *dichas = (titulos.con_el_suyo(c) for c in de_titulo)
+            self._agregar(
+                nombre.lugar,
+                titulo,
+                *suyas,
+                dice=tuple(c for c in dichas if c.clase == TEXTO),
+                quien=(nombre,) if dice_quien(nombre.titulo) else (),
+                vacias=vacias,
+            )
 
     def _su_mes(self, fila: int, celda: Celda) -> str:
         """El que dice su primer día, o el último, si arriba y abajo van otros meses: en una lista de pagos es un día."""

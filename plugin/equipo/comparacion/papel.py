@@ -4,6 +4,7 @@ from collections.abc import Iterator
 from dataclasses import dataclass, field
 from typing import NamedTuple
 
+from cimientos.formato.moneda import Unidad
 from expediente.nombres import plano
 
 CIFRA = "cifra"
@@ -25,8 +26,10 @@ class Celda(NamedTuple):
     formula: str = ""
     lado: str = ""
     """D o H, si la cifra dice que es deudora o acreedora."""
-    moneda: str = ""
-    """Si la dice."""
+    unidad: Unidad = Unidad("")
+    """En qué va: su moneda, si algo la dice, y si son miles."""
+    formato: str = ""
+    """Hasta que se sabe su unidad."""
 
 
 class Renglon(NamedTuple):
@@ -37,6 +40,8 @@ class Renglon(NamedTuple):
     apartado: str = ""
     # Lo que dice su título además de su nombre, por columna: si contestó, de cuándo a cuándo.
     dice: tuple[Celda, ...] = ()
+    # La de su nombre, si su título dice que es de alguien.
+    quien: tuple[Celda, ...] = ()
     # Las columnas de su tabla en que no dice nada (`columna_de`).
     vacias: frozenset[str] = frozenset()
 
@@ -51,6 +56,8 @@ class Papel:
     hojas: list[str] = field(default_factory=list)
     # Lo de arriba de cada hoja: la empresa, el nombre del papel y quién lo hizo.
     cabeza: set[str] = field(default_factory=set)
+    # A qué día van sus cifras, y dónde lo dice arriba de ellas.
+    cortes: dict[str, Renglon] = field(default_factory=dict)
     firma: int = 0
     reviso: str = ""
     # Lo que no se pudo leer, celda por celda, y lo demás en una frase.

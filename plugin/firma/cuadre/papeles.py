@@ -73,7 +73,7 @@ def _importes(renglon: Any, completa: bool) -> tuple[float, ...]:
     """El saldo auditado, que ya lleva los ajustes; el total de una sumaria a medias todavía no lo es."""
     cifras = [c for c in renglon.celdas if c.clase == CIFRA and c.valor]
     # Junto al saldo en pesos puede ir el que tiene en dólares.
-    en_pesos = [c for c in cifras if la_de(c.moneda, c.titulo) == PESOS]
+    en_pesos = [c for c in cifras if la_de(c.unidad.moneda, c.titulo) == PESOS]
     suyas = [(plano(c.titulo), float(c.valor)) for c in en_pesos or cifras]
     de_hoy = [(bool(_AUDITADO.match(titulo)), valor) for titulo, valor in suyas if not _DE_OTRO.match(titulo)]
     auditados = tuple(valor for auditado, valor in de_hoy if auditado)

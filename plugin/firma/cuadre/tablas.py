@@ -97,7 +97,7 @@ def _de_excel(ruta: Path) -> Leido:
                 if cifra and (miles := _MILES.search(formato.split(";")[0])):
                     cifra /= 1000 ** len(miles[1])
                 texto = str(celda.valor) if cifra is None else f"{cifra:.15g}"
-                piezas.append(Pieza(columna, unidas.get((fila, columna), columna), texto, cifra, celda.moneda))
+                piezas.append(Pieza(columna, unidas.get((fila, columna), columna), texto, cifra, celda.unidad.moneda))
             if piezas:
                 hechas.append(piezas)
         tablas.append(Tabla(hoja, hechas))
