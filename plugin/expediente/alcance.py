@@ -12,6 +12,7 @@ from collections.abc import Iterable, Mapping
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from cimientos.recorrer import recorrer_entera
 from expediente import sellos
 from expediente.del_ano import DelAno
 from expediente.nombres import plano
@@ -79,7 +80,9 @@ def ya_se_entrego(trabajo: Path, ejercicio: str, del_ano: DelAno) -> bool:
     Desde el primero, lo que es del alcance ya no lo quita el asistente. También mientras se hace otra vez: lo que se entregó sigue en
     su carpeta, donde ninguna sesión escribe.
     """
-    return bool(entregados(del_ano)) or any(Path(trabajo, "entregas").glob(f"*/{ejercicio}/*"))
+    return bool(entregados(del_ano)) or any(
+        nombres for casa, _, nombres in recorrer_entera(Path(trabajo, "entregas")) if Path(casa).name == ejercicio
+    )
 
 
 def _se_hace(papel: Papel) -> bool:

@@ -28,6 +28,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos import PLUGIN
+from cimientos.recorrer import recorrer_entera
 from expediente import Falla, alta, avance, por_confirmar
 from expediente.ajeno import A_LA_VISTA, DE_VAREMO
 from expediente.campos import a_la_vista, sin_comentarios, sin_como_escribirse
@@ -55,7 +56,8 @@ DE_OTRAS = Registro(
 
 
 def _en(carpeta: Path) -> dict[str, Path]:
-    return {plano(archivo.stem): archivo for archivo in sorted(carpeta.glob("*.md"))}
+    suyos = next(recorrer_entera(carpeta), ("", [], []))[2]
+    return {plano(Path(uno).stem): carpeta / uno for uno in sorted(suyos) if uno.endswith(".md")}
 
 
 def de_varemo() -> dict[str, Path]:

@@ -7,6 +7,7 @@ import os
 from pathlib import Path
 from typing import Any
 
+from cimientos.recorrer import recorrer_entera
 from expediente import Falla, alta
 from expediente.campos import textos, uno_de
 from expediente.nombres import plano
@@ -28,7 +29,7 @@ def _por_su_nombre(casa: Path, dicha: str) -> str | None:
     nombre = termina.rpartition("/")[2]
     hallados = [
         os.path.relpath(ruta, casa)
-        for carpeta, _, archivos in os.walk(casa)
+        for carpeta, _, archivos in recorrer_entera(casa)
         for archivo in archivos
         if plano(archivo) == nombre
         and plano(ruta := os.path.join(carpeta, archivo)).endswith(termina)

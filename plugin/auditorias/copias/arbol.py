@@ -77,11 +77,11 @@ def _una_vuelta(raiz: str, con_legajos: bool) -> tuple[Arbol, list[str]]:
             with os.scandir(os.path.join(raiz, dentro)) as entradas:
                 for entrada in entradas:
                     nombre = entrada.name
+                    if es_de_nadie(nombre):
+                        continue
                     if entrada.is_dir(follow_symlinks=False):
                         if dentro or not _no_es_de_aqui(nombre, con_legajos):
                             pendientes.append(f"{dentro}{nombre}/")
-                    elif es_de_nadie(nombre):
-                        continue
                     elif entrada.is_file(follow_symlinks=False):
                         datos = entrada.stat(follow_symlinks=False)
                         archivos[nombre] = [datos.st_size, datos.st_mtime_ns // 100]

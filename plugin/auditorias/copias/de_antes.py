@@ -11,6 +11,7 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
+from cimientos.recorrer import recorrer_entera
 from expediente import Falla
 from expediente.archivos import escribir_json, leer_json
 from expediente.dias import dia, larga
@@ -32,7 +33,7 @@ def _veces(lugar: Path) -> list[str]:
     """Cada vez que se cambió de carpeta, o que se apartó algo."""
     try:
         return sorted(vez for uno in os.listdir(lugar) if _VEZ.fullmatch(vez := uno.removesuffix(".json")))
-    except OSError:
+    except FileNotFoundError:
         return []
 
 
@@ -49,7 +50,7 @@ def _borrar(control: Path, desde: str, hasta: str) -> list[str]:
     huellas = []
     for vez in _veces(retirados):
         if desde < vez <= hasta:
-            for _, _, archivos in os.walk(retirados / vez):
+            for _, _, archivos in recorrer_entera(retirados / vez):
                 huellas += map(_huella, archivos)
             rmtree(retirados / vez)
     return huellas

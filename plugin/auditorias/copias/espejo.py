@@ -17,6 +17,7 @@ from auditorias.copias.marcha import Marcha, Pedido
 from auditorias.copias.por_revisar import PorRevisar
 from auditorias.copias.sabido import Sabido
 from auditorias.copias.visto import Visto
+from cimientos.recorrer import recorrer_entera
 from expediente import Falla, alta, citado, origenes
 from expediente.archivos import en_json, escribir, leer_json
 from expediente.candado import candado_en
@@ -225,7 +226,7 @@ class Espejo:
         shutil.rmtree(self.llegando, ignore_errors=True)
         try:
             if os.path.isdir(self.archivos):
-                vez, cuantos = esta_vez(), sum(len(archivos) for _, _, archivos in os.walk(self.archivos))
+                vez, cuantos = esta_vez(), sum(len(archivos) for _, _, archivos in recorrer_entera(self.archivos))
                 # Antes de moverlo: si esto se corta, lo que ya se movió también se pregunta.
                 de_antes.anotar(self.control, vez, antes, cuantos)
                 apartar(self.archivos, self.retirados, os.listdir(self.archivos), vez)

@@ -7,6 +7,7 @@ from functools import cache
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from cimientos.recorrer import recorrer_entera
 from equipo.comparacion.valores import parecido, raices
 from expediente import Falla
 from expediente.dias import MESES
@@ -50,7 +51,7 @@ def del_equipo(archivos: Path, ejercicio: str, otros: set[str]) -> list[Archivo]
     """Los que pueden ser un papel de ese ejercicio; nunca uno que hizo Varemo. `otros`, los demás que lleva la auditoría."""
 
     def hallar() -> Iterator[Archivo]:
-        for carpeta, carpetas, nombres in os.walk(archivos):
+        for carpeta, carpetas, nombres in recorrer_entera(archivos):
             carpetas.sort()
             for nombre in sorted(nombres):
                 tronco, tipo = os.path.splitext(nombre)

@@ -8,11 +8,13 @@ despacho con otro nombre deja dicho en la de antes cuál es hoy (`ahora_es`), y 
 
 import json
 import os
+import re
 import time
 from collections.abc import Collection, Mapping
 from pathlib import Path
 from typing import Any
 
+from cimientos.recorrer import recorrer_entera
 from equipo.entre_compus import de_antes, firmado
 from equipo.entre_compus.aprobados_alla import aprobados, como_cuenta
 from equipo.entre_compus.notas import carpeta_de, compus, guardado_de
@@ -85,10 +87,17 @@ def vistas(equipo: Path, ejercicio: str, auditoria: str) -> dict[str, tuple[int,
     return suyas
 
 
+def _las_guardadas(trabajo: Path, ejercicio: str) -> list[str]:
+    """De qué compus se guardó aquí lo último que llegó entero."""
+    suyos = (uno for _, _, nombres in recorrer_entera(Path(trabajo, "_control", "de_otras")) for uno in nombres)
+    es_uno = re.compile(rf"{re.escape(ejercicio)}-(.+)\.json")
+    return sorted(hallado[1] for uno in suyos if (hallado := es_uno.fullmatch(uno)))
+
+
 def como_quedaron(trabajo: Path, ejercicio: str, menos: Collection[str]) -> list[list[Any]]:
     """Cómo están los últimos que llegaron enteros, sin abrirlos: al que se daña hay que volver a leerlo de la carpeta del equipo."""
-    suyos = sorted(Path(trabajo, "_control", "de_otras").glob(f"{ejercicio}-*.json"))
-    return [[uno.name, *(como_esta(uno) or ())] for uno in suyos if uno.stem.removeprefix(f"{ejercicio}-") not in menos]
+    suyos = [guardado_de(trabajo, ejercicio, una) for una in _las_guardadas(trabajo, ejercicio) if una not in menos]
+    return [[uno.name, *(como_esta(uno) or ())] for uno in suyos]
 
 
 def es_de(dicho: dict[str, Any] | None, auditoria: str, ejercicio: str, compu: str) -> bool:
@@ -199,8 +208,7 @@ def los_que_sabe_el_asistente(trabajo: Path, ejercicio: str) -> list[dict[str, A
 def los_de_antes(
     trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]
 ) -> list[dict[str, Any]]:
-    de_ese = Path(trabajo, "_control", "de_otras").glob(f"{ejercicio}-*.json")
-    compus = sorted(ruta.stem.removeprefix(f"{ejercicio}-") for ruta in de_ese)
+    compus = _las_guardadas(trabajo, ejercicio)
     dichos = (
         (compu, firmado.leer(guardado_de(trabajo, ejercicio, compu), llave)) for compu in compus if compu not in menos
     )

@@ -1,6 +1,5 @@
 """La contabilidad como la pide el SAT, en su XML: `AAA010101AAA202609PL.xml`, suelto o comprimido."""
 
-import os
 import re
 import xml.etree.ElementTree as ET
 import zipfile
@@ -11,6 +10,7 @@ from decimal import Decimal, InvalidOperation
 from pathlib import Path
 from typing import IO, NamedTuple, TypeVar
 
+from cimientos.recorrer import recorrer_entera
 from expediente import Falla, alta
 from fuentes.polizas import Movimiento, Poliza
 from fuentes.sat import bajada
@@ -36,7 +36,7 @@ def enviados(trabajo: Path, ejercicio: str, *de: str, meses: tuple[str, str] | N
     desde, hasta = meses or (f"{ejercicio}-01", f"{ejercicio}-13")
     espejos = alta.del_ano(trabajo, ejercicio)["espejos"]
     for copia in filter(None, map(espejos.get, de)):
-        for casa, carpetas, nombres in os.walk(Path(copia, "archivos")):
+        for casa, carpetas, nombres in recorrer_entera(Path(copia, "archivos")):
             carpetas.sort()
             for nombre in sorted(nombres):
                 suyo = NOMBRE.fullmatch(nombre)

@@ -5,6 +5,7 @@ from pathlib import Path
 from typing import Any
 
 from auditorias.copias.apartado import apartar as dejar_aparte
+from cimientos.recorrer import recorrer_entera
 from expediente import avance
 from expediente.candado import candado_en
 from expediente.nombres import plano
@@ -53,7 +54,11 @@ def apartar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         # Lo bajado se va al final: si esto se corta, se puede pedir otra vez.
         pendientes = _retirar_pendientes(trabajo, sin_ese_ano(trabajo, ejercicio))
         poner(trabajo, ejercicio, {})
-        papeles = [*_los_que_citan(trabajo, ejercicio, {plano(una.name) for una in casa.glob("facturas/*.xml")})]
+        papeles = [
+            *_los_que_citan(
+                trabajo, ejercicio, {plano(una) for _, _, suyas in recorrer_entera(casa / "facturas") for una in suyas}
+            )
+        ]
         suyo = [nombre for nombre in ("facturas", "datos", "bajada.json") if (casa / nombre).exists()]
         dejar_aparte(casa, retirados(trabajo, ejercicio), suyo)
     return {"ok": True, "pendientes": pendientes, "papeles": papeles}

@@ -12,6 +12,7 @@ from typing import Any
 
 from auditorias.copias import de_antes
 from auditorias.copias.apartado import apartados
+from cimientos.recorrer import recorrer_entera
 from expediente import alta, avance, origenes, saldos, tomas
 from expediente.citado import donde_estaba
 from expediente.dias import dia, larga
@@ -96,7 +97,7 @@ def _copias(casas: dict[str, str]) -> dict[str, list[tuple[str, str]]]:
 def _recorrer(casas: dict[str, str]) -> dict[str, list[tuple[str, str]]]:
     halladas: dict[str, list[tuple[str, str]]] = {}
     for de, casa in casas.items():
-        for carpeta, carpetas, archivos in os.walk(casa):
+        for carpeta, carpetas, archivos in recorrer_entera(casa):
             carpetas.sort()
             donde = os.path.relpath(carpeta, casa)
             for archivo in sorted(archivos):

@@ -132,7 +132,11 @@ export async function sincronizar(
   hacer: Hacer = llevar,
 ): Promise<Resultado> {
   const no = (error: string): Resultado => ({ ok: false, error });
-  const hay = await readdir(carpeta).catch((): string[] => []);
+  // La que no se deja leer no está vacía: lo que no es de la nube se borraría.
+  const hay = await readdir(carpeta).catch((error: NodeJS.ErrnoException): string[] => {
+    if (error.code === 'ENOENT') return [];
+    throw error;
+  });
   if (hay.length > 0 && !hay.includes(MARCA))
     return no(`${carpeta} ya tiene otras cosas: las plantillas van en una carpeta sólo suya`);
 
