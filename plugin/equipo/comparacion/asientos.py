@@ -44,7 +44,7 @@ def es_la_misma(una: str, otra: str) -> bool | None:
 
 def cruzado(uno: Renglon, otro: Renglon) -> tuple[Celda, Celda] | None:
     """De un ajuste con sus dos cuentas en el mismo renglón, la que uno carga y el otro abona."""
-    suyas, del_otro = ({lado(c.titulo): c for c in r.dice if lado(c.titulo)} for r in (uno, otro))
+    suyas, del_otro = ({lado(c.titulo): c for c in (*r.quien, *r.dice) if lado(c.titulo)} for r in (uno, otro))
     if len(suyas) < 2 or len(del_otro) < 2:
         return None
 

@@ -915,6 +915,11 @@ test('un ajuste al revés, otra empresa, otra escala u otro corte nunca son “I
       'Haber: 7101 Comisiones',
     ],
     [IVA, ajuste('IVA trasladado', 'IVA acreditable'), 'Abono a: IVA acreditable'],
+    [
+      uno(['Cargo a', 'Abono a', 'Importe'], ['Comisiones', 'Bancos', 580]),
+      uno(['Cargo a', 'Abono a', 'Importe'], ['Bancos', 'Comisiones', 580]),
+      'Abono a: Comisiones',
+    ],
     [ajuste('7101', '1102'), ajuste('1102', '7101'), 'Abono a: 7101'],
     [COMISION, ajuste('7101 Comisiones', '2101 Proveedores'), '2101 Proveedores'],
     [ajuste('7101', '1102-01 Bancos'), ajuste('7101', '1102-02 Bancos'), '1102-02 Bancos'],

@@ -40,7 +40,7 @@ class Renglon(NamedTuple):
     apartado: str = ""
     # Lo que dice su título además de su nombre, por columna: si contestó, de cuándo a cuándo.
     dice: tuple[Celda, ...] = ()
-    # La de su nombre, si su título dice que es de alguien.
+    # La de su nombre, si su título dice que es el de alguien o la cuenta de un ajuste.
     quien: tuple[Celda, ...] = ()
     # Las columnas de su tabla en que no dice nada (`columna_de`).
     vacias: frozenset[str] = frozenset()
