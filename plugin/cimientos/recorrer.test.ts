@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { python } from '../de-prueba.ts';
 
-test('una carpeta que no se deja leer no se toma por vacía; la que se fue, la del sistema o una liga rota no detienen nada', () => {
+test('una carpeta que no se deja leer no se toma por vacía; la que se fue, la del sistema o la que al asistente se le cierra no detienen nada', () => {
   const guion = `
 import json, os
 from pathlib import Path
@@ -42,6 +42,9 @@ for carpeta, uso in USOS.items():
     for error in (PermissionError, FileNotFoundError):
         negadas = {carpeta: error, "System Volume Information": PermissionError, ".Trash-1000": PermissionError}
         dichos[carpeta].append(hay(uso))
+    os.environ["VAREMO_BORRADORES"], negadas = str(casa), {carpeta: PermissionError}
+    dichos[carpeta].append(hay(uso))
+    del os.environ["VAREMO_BORRADORES"]
     negadas = {}
 print(json.dumps(dichos))`;
   const { salida } = python(['-c', guion], { cwd: carpetaPasajera() });
@@ -50,6 +53,6 @@ print(json.dumps(dichos))`;
   const CARPETAS = ['Bancos', '2026', 'instructivos', 'de_otras'];
   assert.deepEqual(
     JSON.parse(salida),
-    Object.fromEntries(CARPETAS.map(una => [una, [true, no(una), false]])),
+    Object.fromEntries(CARPETAS.map(una => [una, [true, no(una), false, false]])),
   );
 });
