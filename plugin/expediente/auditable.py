@@ -2,7 +2,7 @@
 
     {"version": 1, "ejercicios": {"2026": {
       "propuesta": {"senales": [{"texto": "El dueño decide todo.", "fuente": "la entrevista"}], "a_favor": …,
-                    "recomienda": "sustantivo", "por_que": …, "fecha": …},
+                    "recomienda": "sustantivo", "por_que": …, "antes": {"no_aceptar": su porqué}, "fecha": …},
       "decision": {"salida": "no_aceptar", "razon": …, "nombre": "Julián", "persona_id": "p1", "fecha": …,
                    "recomendaba": "sustantivo", "contra": true}}}}
 """

@@ -2,6 +2,7 @@
 
 from typing import Any
 
+from dudas.cliente.palabras import con_punto
 from expediente.auditable import AUDITABLE, NO_ACEPTAR, SALIDAS, es_general
 from expediente.leido import huella
 from firma.caso import Caso, Dicho
@@ -20,6 +21,17 @@ def lo_que_vio(propuesta: dict[str, Any] | None) -> str:
     return huella(propuesta)
 
 
+def _como_se_lee(propuesta: dict[str, Any] | None) -> dict[str, Any] | None:
+    """Con lo que se recomendaba antes: el socio todavía no decide, y también lo lee."""
+    if not propuesta or "antes" not in propuesta:
+        return propuesta
+    antes = (
+        f"Antes se recomendaba “{SALIDAS[una].titulo}”: {con_punto(dicho)}" for una, dicho in propuesta["antes"].items()
+    )
+    dicha = {campo: dicho for campo, dicho in propuesta.items() if campo != "antes"}
+    return {**dicha, "por_que": " ".join([con_punto(propuesta["por_que"]), *antes])}
+
+
 def _generales(caso: Caso) -> list[str]:
     """Las áreas que siguen aunque no se acepte."""
     areas = {str(uno["clave"]) for uno in caso.avance["rubros"]} | {str(uno["rubro"]) for uno in caso.papeles_de_todas}
@@ -33,7 +45,7 @@ def ver(caso: Caso) -> Dicho:
         return Dicho()
     datos: dict[str, Any] = {
         "situacion": "decidida" if decision else "por_decidir",
-        "propuesta": propuesta,
+        "propuesta": _como_se_lee(propuesta),
         "decision": decision,
         "salidas": [{"clave": clave, **salida._asdict()} for clave, salida in SALIDAS.items()],
         "firma": caso.la_firma or None,
