@@ -278,8 +278,20 @@ test('uno aprobado se corrige si una persona lo pidió, y en la visita final se 
     final: { desde: '2026-10', hasta: '2026-12', cierre: '2026-12-31' },
   };
   correr('visitas.py', ['decidir', '--quien=Ana', '--desde=-'], plan);
+  // Los pasos que se le agregan a uno ya hecho no cambian su plan: se dice cómo le llegan, esté entregado o aprobado.
+  const conOtro = (paso: string) => {
+    const papeles = [{ rubro: '500', nombre: 'Uno', procedimientos: [paso] }];
+    return una.correr('avance.py', ['alcance', '--desde', '-'], { papeles }).aviso;
+  };
+  const comoLeLlegan = /^Ya se hizo.*“Uno”: su plan se queda.* en `corregir` de `lanzar_papel`/;
+  assert.equal(conOtro('Contarla'), undefined);
   await hacer();
+  una.calificar('Uno', { resultado: 'limpio' });
+  assert.match(conOtro('Ver sus vales'), comoLeLlegan);
+  await hacer('--corregir');
+  assert.equal(una.papel('Uno').estado, 'por_calificar');
   aprobar();
+  assert.match(conOtro('Ver sus vales'), comoLeLlegan);
   await assert.rejects(hacer(), /ya está aprobado.*`corregir`/);
   await hacer('--corregir');
   assert.equal(una.papel('Uno').estado, 'por_calificar');
