@@ -20,7 +20,7 @@ from typing import Any, NamedTuple
 
 from asistente import en_palabras, pruebas
 from asistente.en_palabras import Pedido, Tarjeta
-from expediente import Falla, alta, apartados, avance, mejoras, pendientes, riesgos
+from expediente import Falla, alta, apartados, avance, litigios, mejoras, pendientes, riesgos
 from expediente.archivos import leer
 from expediente.de_quien_es import ASISTENTE, CERRADAS, EQUIPO, FUERA, PANEL, TARJETA, DeQuien
 from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
@@ -135,6 +135,11 @@ def _que_este_su_prueba(cual: str) -> Callable[[Path, Pedido], None]:
     return revisar
 
 
+def _lo_que_dijo_un_abogado(trabajo: Path, pedido: Pedido) -> None:
+    ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
+    litigios.exigir_que_diga_si_corrige(trabajo, ejercicio, pedido.opciones)
+
+
 def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
     """Un documento con órdenes para el asistente no se calla porque él diga que ya quedó."""
     _que_haya_llegado(trabajo, pedido)
@@ -214,7 +219,8 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "lector": dict.fromkeys(("anotar", "pedir"), SUYA),
     "legajo": dict.fromkeys(("cambio", "terminar", "clasificar"), SUYA),
     "litigios": {
-        **dict.fromkeys(("anotar", "mandada", "seguimiento"), SUYA),
+        **dict.fromkeys(("anotar", "mandada"), SUYA),
+        "seguimiento": SUYA._replace(antes=_lo_que_dijo_un_abogado),
         "hallado": _de_su_papel(en_palabras.litigios),
     },
     "marcha": {

@@ -37,6 +37,10 @@ class Tarjeta(NamedTuple):
     """Con lo que se pidió sin decirlo: se anota lo que se leyó."""
     de_que: tuple[str, ...] = ()
     """De cuál habla, si con esa acción se decide de varias."""
+    concluye: tuple[str, ...] = ()
+    """Lo que concluyó un papel: si él dice otra cosa antes de que alguien lo lea, se leen las dos."""
+    ya: bool = False
+    """Es lo mismo que alguien ya confirmó, de ese mismo papel."""
 
 
 FECHAS = "Las fechas de la auditoría"
@@ -141,8 +145,16 @@ def _en_lugar_de(antes: str, dice: str) -> str:
     return dice if antes in ("", dice) else f"{dice}. Se quita lo que decía antes: {antes}"
 
 
-def _de_un_papel(cual: str, dice: str) -> Tarjeta:
-    return Tarjeta("Lo que concluyó un papel", f"“{cual}”: {dice}.")
+def _de_un_papel(
+    trabajo: Path, pedido: Pedido, suya: dict[str, Any] | None, cual: str, antes: str, dice: str
+) -> Tarjeta:
+    """`suya`: lo que ya estaba anotado; `antes`, cómo se lee. De un papel que cambió se confirma otra vez."""
+    from firma.caso import si_sigue
+
+    sigue = si_sigue(trabajo, suya)
+    ya = bool(sigue) and antes == dice and sigue.get("corrida") == pedido.ensayado.get("corrida")
+    dicho = f"“{cual}”: {_en_lugar_de(antes, dice)}."
+    return Tarjeta("Lo que concluyó un papel", dicho, concluye=(dice.partition(";")[0],), ya=ya)
 
 
 def saldos(trabajo: Path, pedido: Pedido) -> Tarjeta:
@@ -152,22 +164,28 @@ def saldos(trabajo: Path, pedido: Pedido) -> Tarjeta:
     suya = del_ano(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio)).get("conclusion")
     # Quien firma lo lee con esas palabras, y con lo que le hace a la opinión.
     antes, dice = (EFECTOS[una["concluye"]][0] if una else "" for una in (suya, pedido.opciones))
-    return _de_un_papel("Saldos iniciales", _en_lugar_de(antes, dice))
+    return _de_un_papel(trabajo, pedido, suya, "Saldos iniciales", antes, dice)
 
 
-def _la_marcha(dado: Any) -> str:
+def _efecto_de_la_marcha(dado: Any) -> tuple[str, ...]:
     from firma.marcha.conclusion import EFECTOS
 
     efecto = EFECTOS.get((dado["concluye"], dado.get("revelada", True))) or EFECTOS[dado["concluye"], True]
+    return efecto.que, *(["la dirección no quiso evaluarlo"] if dado.get("no_quiso") else [])
+
+
+def _la_marcha(dado: Any) -> str:
     # Quien firma lo lee como parte de su papel.
     evaluo = (
-        "la dirección no quiso evaluarlo"
+        []
         if dado.get("no_quiso")
-        else f"la evaluación de la dirección: {sin_punto(str(dado.get('evaluacion_de')))}, hasta el {_el_dia(dado.get('evaluacion_hasta'))}"
+        else [
+            f"la evaluación de la dirección: {sin_punto(str(dado.get('evaluacion_de')))}, hasta el {_el_dia(dado.get('evaluacion_hasta'))}"
+        ]
     )
     planes = f"; sus planes: {sin_punto(str(dado['planes']))}" if dado.get("planes") else ""
     proyeccion = {True: "; hay una proyección importante para evaluarlos", False: "; no hubo una proyección importante"}
-    return f"{efecto.que}; {evaluo}{planes}{proyeccion.get(dado.get('proyeccion'), '')}"
+    return f"{'; '.join([*_efecto_de_la_marcha(dado), *evaluo])}{planes}{proyeccion.get(dado.get('proyeccion'), '')}"
 
 
 def marcha(trabajo: Path, pedido: Pedido) -> Tarjeta:
@@ -175,7 +193,8 @@ def marcha(trabajo: Path, pedido: Pedido) -> Tarjeta:
 
     suya = MARCHA.del_ano(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio)).get("conclusion")
     antes = _la_marcha(suya) if suya else ""
-    return _de_un_papel("Empresa en funcionamiento", _en_lugar_de(antes, _la_marcha(pedido.entrada)))
+    dicha = _de_un_papel(trabajo, pedido, suya, "Empresa en funcionamiento", antes, _la_marcha(pedido.entrada))
+    return dicha._replace(concluye=_efecto_de_la_marcha(pedido.entrada))
 
 
 def para_la_ficha(trabajo: Path, pedido: Pedido) -> Tarjeta | None:
@@ -211,9 +230,12 @@ def estimaciones(trabajo: Path, pedido: Pedido) -> Tarjeta:
         return f"{dada['nombre']}, {enumerar([una for una in halladas if una]) or 'bien'}"
 
     dichas = [*map(una, pedido.entrada)]
-    suyas = (del_ano(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio)) or {}).get("estimaciones", ())
-    antes = "; ".join(dicha for dicha in map(una, suyas) if dicha not in dichas)
-    return _de_un_papel("Estimaciones contables", _en_lugar_de(antes, "; ".join(dichas) or "no hay ninguna"))
+    suya = del_ano(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio))
+    eran = [*map(una, (suya or {}).get("estimaciones", ()))]
+    # Las que siguen igual no se repiten.
+    antes = "; ".join(eran if eran == dichas else [dicha for dicha in eran if dicha not in dichas])
+    dicha = _de_un_papel(trabajo, pedido, suya, "Estimaciones contables", antes, "; ".join(dichas) or "no hay ninguna")
+    return dicha._replace(concluye=(*dichas,))
 
 
 def _les_falta(dado: dict[str, Any]) -> str:
@@ -234,4 +256,5 @@ def litigios(trabajo: Path, pedido: Pedido) -> Tarjeta:
     dice = _en_lugar_de(
         "" if antes == dicho else antes, f"les falta: {dicho}" if dicho else "ya no les falta nada de los litigios"
     )
-    return Tarjeta("Los litigios", f"A los estados financieros {dice}.")
+    concluye = (f"les falta: {dicho}",) if dicho else ()
+    return Tarjeta("Los litigios", f"A los estados financieros {dice}.", concluye=concluye, ya=antes == dicho)

@@ -209,7 +209,7 @@ def agregar_ficha(datos: Datos) -> str:
 def retirar_pregunta(datos: Datos) -> str:
     trabajo = _aqui()
     suya = preguntas.PREGUNTAS.la(preguntas.PREGUNTAS.leer(trabajo), datos["id"])
-    if preguntas.solo_ahi(suya) and suya.get("estado") in preguntas.SE_ESPERA:
+    if por_confirmar.alguien_lo_lee(suya) or (preguntas.solo_ahi(suya) and suya.get("estado") in preguntas.SE_ESPERA):
         # Lo que dijo en el chat no la decide, y sin su tarjeta no tendría dónde.
         raise Falla(f"{suya['id']} sólo se decide en su tarjeta: si ya te lo dijo, pídele que ahí la conteste.")
     sigue = preguntas.retirar(trabajo, suya["id"], datos["razon"])

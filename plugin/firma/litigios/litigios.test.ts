@@ -60,17 +60,18 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
     /Contestó por medio de la empresa el .*: No hay más\. Se comprobó que él la mandó el 1 de marzo de 2026: Se le llamó\.$/,
   );
   assert.match(carta().mas, /un abogado, “Ana Solís”/);
-  // Lo que contesta directo tampoco se borra.
+  // Lo que contesta directo tampoco se borra, ni lo que se supo de otro modo.
   hacer('seguimiento', '--estado', 'directo', '--que', 'Hay otra demanda.');
   hacer('seguimiento', '--estado', 'alternativos', '--que', 'Una junta.');
-  const lasDos = 'empresa el [^:]*: No hay más\\. Contestó directo [^:]*: Hay otra demanda\\.';
+  const lasDos =
+    'No hay más\\. Se comprobó [^:]*: Se le llamó\\. Contestó directo [^:]*: Hay otra demanda\\.';
   assert.match(carta().texto, new RegExp(`${lasDos} Se hizo otro .*: Una junta\\.$`));
   hacer('seguimiento', '--estado', 'no_aplica', '--que', 'Ya no los lleva.');
   anotar(norte);
-  assert.equal(carta().estado, 'directo');
-  assert.match(carta().texto, new RegExp(`${lasDos}$`));
-  // Ni se dice dos veces, si lo otro se anotó por error.
-  hacer('seguimiento', '--estado', 'alternativos', '--que', 'Una junta.');
+  assert.equal(carta().estado, 'alternativos');
+  assert.match(carta().texto, new RegExp(`${lasDos} Se hizo otro .*: Una junta\\.$`));
+  // Lo último, si se anotó por error, se quita solo; y lo que ya se dijo no se dice dos veces.
+  hacer('seguimiento', '--estado', 'enviada', '--que', 'No hubo junta');
   hacer('seguimiento', '--estado', 'directo', '--que', 'Hay otra demanda');
   assert.match(carta().texto, new RegExp(`${lasDos}$`));
   // La que después trae la empresa no tapa la que él mandó, ni al corregirla; con las mismas palabras, es que no la mandó él.
