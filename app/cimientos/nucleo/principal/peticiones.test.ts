@@ -69,10 +69,10 @@ test('lo que se pide mientras Linux despierta lo espera, a lo más 30 segundos',
   const pasan = () => new Promise(r => setImmediate(r));
   let contesta = (_: boolean) => {};
   const nunca = new Promise<boolean>(() => {});
-  esperar('sin revisión', null);
-  esperar('en Mac', nunca, false);
-  esperar('trabada', nunca);
-  esperar('lista', new Promise(r => (contesta = r)));
+  void esperar('sin revisión', null);
+  void esperar('en Mac', nunca, false);
+  void esperar('trabada', nunca);
+  void esperar('lista', new Promise(r => (contesta = r)));
   await pasan();
   assert.deepEqual(seguidas, ['sin revisión', 'en Mac']);
   contesta(true);

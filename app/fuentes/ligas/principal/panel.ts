@@ -289,7 +289,7 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
         const cuales = escritas.de === de ? escritas.cuales : '';
         const hoy = { de, cuando: Date.now(), cuales };
         escritas = hoy;
-        lesEscribieron(vuelta.trabajo, de, anio!).then(dichas => {
+        void lesEscribieron(vuelta.trabajo, de, anio!).then(dichas => {
           hoy.cuales = dichas;
         });
       }

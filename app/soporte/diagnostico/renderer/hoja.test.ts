@@ -59,7 +59,7 @@ test('se ve lo que sale; si no llega se manda otra vez, y el folio se queda dond
 
   await pica('#diagnostico-mandar');
   await hasta(`$('#diagnostico-resultado').textContent === 'Mandando…'`);
-  contestar(resultado({ estado: 'sin_saber', error: '' }));
+  void contestar(resultado({ estado: 'sin_saber', error: '' }));
   await listo();
   assert.equal(await dice('#diagnostico-resultado .es-error'), TARDO);
   assert.equal(await dice('#diagnostico-mandar'), 'Mandar diagnóstico');
@@ -69,7 +69,7 @@ test('se ve lo que sale; si no llega se manda otra vez, y el folio se queda dond
   await hasta(`${boton}.disabled`);
   await pica('#diagnostico-cerrar');
   await ver(`$('#vista-linux-titulo').scrollIntoView({ block: 'end' })`);
-  contestar(resultado({ estado: 'recibido', folio: 'D-0A1B2C' }));
+  void contestar(resultado({ estado: 'recibido', folio: 'D-0A1B2C' }));
   await hasta(`seVe('#linux-folio')`);
   assert.equal(await dice('#linux-folio .folio'), 'D-0A1B2C');
   const encima = `document.elementFromPoint(innerWidth / 2, $('#linux-folio').getBoundingClientRect().bottom - 4)`;
@@ -88,7 +88,7 @@ test('se ve lo que sale; si no llega se manda otra vez, y el folio se queda dond
     await listo();
     await pica('#diagnostico-mandar');
     await pica('#diagnostico-cerrar');
-    contestar(resultado(quedo));
+    void contestar(resultado(quedo));
     await pagina.asienta();
   }
   assert.equal(avisados, 2);
@@ -118,7 +118,7 @@ test('cada vez empieza de nuevo; lo que llega para una que ya se cerró no se pi
   juntar(true);
   await listo();
   await pica('#diagnostico-mandar');
-  contestar(resultado({ estado: 'esperando', porque: 'conexion', error: '' }));
+  void contestar(resultado({ estado: 'esperando', porque: 'conexion', error: '' }));
   await hasta(`${boton}.textContent === 'Cerrar'`);
   assert.match((await dice('#diagnostico-resultado')) as string, /^Sin internet: el diagnóstico/);
   // Sale con la hoja todavía abierta, después de otro que no era éste.

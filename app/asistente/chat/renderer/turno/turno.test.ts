@@ -480,7 +480,7 @@ test('detenerlo antes de que empiece, mientras abre o se copian los archivos, ta
   await chat.ver(`$('#enviar').click()`);
   await asienta();
   assert.deepEqual([veces, await estado()], [1, 'Deteniendo…']);
-  llega(true);
+  void llega(true);
   chat.contesta.enviar = enviar!;
   await chat.cuenta(EMPIEZA);
   await asienta();
@@ -576,7 +576,7 @@ test('un mensaje que no sale lo dice, regresa a la caja y deja libre al asistent
   await chat.escribe('');
   await chat.ver(`$('#enviar').click()`);
   await asienta();
-  noSale({ error: 'Falta la carpeta del equipo.' });
+  void noSale({ error: 'Falta la carpeta del equipo.' });
   await asienta();
   await chat.cuenta(EMPIEZA);
   await asienta();
