@@ -5,6 +5,7 @@
 # ya está hecho: cortada en cualquier momento, la siguiente termina lo que falte.
 set -euo pipefail
 pedida=$1
+aqui=$(dirname "$(realpath "$0")")
 candado=${TMPDIR:-/tmp}/varemo-preparar.lock
 
 # En su propio renglón, aunque el programa de antes no haya acabado el suyo.
@@ -63,10 +64,8 @@ if ! alcanza python3; then
   $apt install -y --no-install-recommends python3.11-venv || true
   alcanza "$python" || { decir 'error: ubuntu'; exit 1; }
 fi
-# Lo que se hizo con el de antes no sirve con éste.
-[ ! -e "$varemo/entorno" ] || alcanza "$varemo/entorno/bin/python3" || rm -rf "$varemo/entorno"
-suyo "$python" -m venv "$varemo/entorno"
-suyo "$varemo/entorno/bin/python3" -m pip install -q --disable-pip-version-check -r "$VAREMO_REQUISITOS"
+suyo bash "$aqui/poner_paquetes.sh" "$varemo" \
+  "$python" -m pip install -q --disable-pip-version-check -r "$VAREMO_REQUISITOS"
 
 paso 6
 claude=$casa/.local/bin/claude
@@ -84,11 +83,11 @@ responde() {
 responde LibreOffice soffice --version
 responde 'el lector de PDF' pdftotext -v
 responde 'el lector de imágenes' tesseract --version
-responde Python "$varemo/entorno/bin/python3" -m pip check
+responde Python "$varemo"/python*/bin/python3 -m pip check
 responde 'Claude Code' "$claude" --version
 
 # Lo último: hasta aquí nadie toma a Linux por listo. Sin su cuenta y su Python en su lugar, una
 # preparación cortada sigue al volver a abrir.
-suyo ln -sfn entorno "$varemo/python"
+[ -e "$varemo/python" ] || suyo mv -T "$varemo/python.nuevo" "$varemo/python"
 conf=$(sed -E '/^\s*(default|systemd)\s*=/d' /etc/wsl.conf 2> /dev/null || true)
 printf '%s\n[boot]\nsystemd=true\n[user]\ndefault=%s\n' "$conf" "$cuenta" | install -m 644 /dev/stdin /etc/wsl.conf

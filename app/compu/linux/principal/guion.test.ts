@@ -106,7 +106,7 @@ test('deja la cuenta, sus programas y, hasta el final, lo que hace que Linux cue
   assert.equal(await segunda.acabo, 0, segunda.dicho.join('\n'));
   assert.deepEqual(pasos(segunda.dicho), [3, 4, 5, 6, 7]);
   assert.match(leer('wsl.conf'), /\[boot\]\nsystemd=true\n\[user\]\ndefault=josprez\n$/);
-  assert.equal(readlinkSync(join(aqui, 'casa/.local/share/varemo/python')), 'entorno');
+  assert.match(readlinkSync(join(aqui, 'casa/.local/share/varemo/python')), /^entorno\.\w+\/abre$/);
   assert.equal(existsSync(join(aqui, 'a-medias')), false, 'se puso otra vez');
   const ordenes = leer('ordenes').split('\n');
   const cuantas = (que: string) => ordenes.filter(orden => orden.startsWith(que)).length;

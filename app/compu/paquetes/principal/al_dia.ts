@@ -9,11 +9,11 @@ export interface Corrio {
   codigo: number;
   salida: string;
 }
-/** `unoALaVez`: espera a que acabe el que ya esté instalando. */
+/** `enOtro`: en uno nuevo, que toma el lugar del de siempre si todo salió bien. */
 export type CorrerPython = (
   args: readonly string[],
   tope: number,
-  unoALaVez?: boolean,
+  enOtro?: boolean,
 ) => Promise<Corrio>;
 
 export type Resultado =

@@ -1,7 +1,7 @@
 // Una versión nueva puede pedir paquetes que la preparación de Linux no puso: al abrir se comparan con su
 // lista y sólo se baja lo que falte.
 import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, posix } from 'node:path';
 import { PYTHON_LINUX } from '../../../cimientos/linux/principal/listo.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
@@ -31,14 +31,18 @@ interface Piezas {
 /** El Python de los programas, dentro de Linux. Nunca falla. */
 export const pythonDeLinux =
   ({ linux, sistema }: Pick<Piezas, 'linux' | 'sistema'>): CorrerPython =>
-  (args, tope, unoALaVez = false) =>
+  (args, tope, enOtro = false) =>
     new Promise(contestar => {
       let salida = '';
       try {
-        // Cerrar la aplicación a media bajada no la detiene allá adentro: la siguiente la espera, y no se estorban.
-        const candado = unoALaVez ? [`${linux.cuenta().casa}/${PYTHON_LINUX}`, 'python3'] : [];
-        const programa = unoALaVez ? 'flock' : 'python3';
-        const hijo = linux.correr(programa, [...candado, ...args], {
+        const suCarpeta = posix.join(linux.cuenta().casa, PYTHON_LINUX, '../..');
+        const poner = [
+          join(sistema.recursos, 'windows', 'poner_paquetes.sh'),
+          suCarpeta,
+          'python3',
+        ];
+        const [programa, suyos] = enOtro ? ['/bin/bash', poner] : ['python3', []];
+        const hijo = linux.correr(programa, [...suyos, ...args], {
           entorno: { ...sistema.entorno, PYTHONUTF8: '1', PYTHONIOENCODING: 'utf-8' },
           stdio: ['ignore', 'pipe', 'pipe'],
         });
