@@ -10,6 +10,7 @@ const { forma } = await import('./forma.mjs');
 const { pruebas } = await import('./pruebas.mjs');
 const { humo } = await import('./humo.mjs');
 const { fotos } = await import('./fotos.mjs');
+const { decirOtrasVersiones } = await import('./python.mjs');
 
 const PASOS = [
   ['Los tipos', () => tipos()],
@@ -20,6 +21,8 @@ const PASOS = [
 ];
 
 await construir();
+// Al final de todo, pase o no: entre miles de renglones nadie lo vería.
+process.on('exit', decirOtrasVersiones);
 for (const [nombre, paso] of PASOS) {
   const desde = performance.now();
   console.log(`\n— ${nombre} —`);

@@ -14,6 +14,7 @@ import { alcanzadas } from './cambio.mjs';
 import { conEntornoPropio, en, RAIZ, seCorrio } from './comun.mjs';
 import { construir, NODE } from './construir.mjs';
 import { preparar } from './preparar.mjs';
+import { decirOtrasVersiones } from './python.mjs';
 
 /** Un archivo acaba con su última prueba, aunque algo suyo siga abierto; los primeros Node 20 no lo saben hacer. */
 const [mayor, menor] = process.versions.node.split('.').map(Number);
@@ -185,7 +186,10 @@ export async function correrTodos(
     malas = otraVez;
   }
   const segundos = ((performance.now() - desde) / 1000).toFixed(1);
-  console.log(`\n${cuentas.pass} pasaron y ${cuentas.fail} no, en ${segundos} s`);
+  const { pass, fail } = cuentas;
+  // Primero, como lo cierra el corredor de Node: así lo lee un programa.
+  console.log(`\nℹ tests ${pass + fail}\nℹ pass ${pass}\nℹ fail ${fail}`);
+  console.log(`\n${pass} pasaron y ${fail} no, en ${segundos} s`);
   if (fragiles.length > 0)
     console.log(
       `\n⚠ Fallaron entre las demás y a solas sí pasaron. Dependen de qué tan ocupada está la compu: arréglalas.\n\n${fragiles.join('\n\n')}`,
@@ -259,4 +263,5 @@ if (seCorrio(import.meta.url)) {
   await construir();
   conEntornoPropio();
   process.exitCode = await pruebas(process.argv.slice(2));
+  decirOtrasVersiones();
 }

@@ -13,6 +13,16 @@ const adentro = carpeta => {
   }
 };
 
+/** @param {string} ruta */
+const esArchivo = ruta => {
+  try {
+    return statSync(ruta).isFile();
+  } catch {
+    // En el camino puede haber una carpeta de otra cuenta.
+    return false;
+  }
+};
+
 /** Mira si están sus carpetas: preguntárselo a Python tardaría más que abrir la aplicación. */
 /** @param {string} python */
 function traePaquetes(python) {
@@ -32,6 +42,6 @@ export function buscarPython(ruta) {
     .split(':')
     .filter(Boolean)
     .map(carpeta => join(carpeta, 'python3'))
-    .filter(python => statSync(python, { throwIfNoEntry: false })?.isFile());
+    .filter(esArchivo);
   return { primero: hallados[0] ?? null, completo: hallados.find(traePaquetes) ?? null };
 }
