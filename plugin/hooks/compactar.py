@@ -17,7 +17,9 @@ def recordatorio() -> str | None:
     avisado = carpeta / "avisado"
     try:
         van = int(json.loads((carpeta / "contexto.json").read_text(encoding="utf-8"))["tokens"])
-        antes = int(avisado.read_text(encoding="utf-8") or 0) if avisado.exists() else 0
+        # La primera vez no está.
+        avisado.touch()
+        antes = int(avisado.read_text(encoding="utf-8") or 0)
         if van - antes < CADA:
             return None
         avisado.write_text(str(van), encoding="utf-8")
