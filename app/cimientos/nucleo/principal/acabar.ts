@@ -1,17 +1,16 @@
 // Acabar el proceso de verdad. Una lectura que nunca regresa (un archivo que OneDrive no baja) tiene
 // ocupado un hilo que `process.exit` esperaría para siempre: la aplicación seguiría viva sin verse, y
-// no dejaría abrir otra.
-import { setTimeout as espera } from 'node:timers/promises';
+// no dejaría abrir otra. Desde adentro ya no corre nada, y Node no dice de todas las lecturas: la termina otro.
+import { lanzar } from '../../programas/principal/lanzar.ts';
 
-const GRACIA = 400;
-const VUELTA = 10;
+const GRACIA = 1000;
 
-const hayLecturas = () =>
-  process.getActiveResourcesInfo().some(que => /^(FSReq|GetAddrInfo)/.test(que));
-
-export async function acabar(): Promise<void> {
-  for (let lleva = 0; hayLecturas() && lleva < GRACIA; lleva += VUELTA) await espera(VUELTA);
-  if (!hayLecturas()) process.exit();
-  process.emit('exit', Number(process.exitCode ?? 0));
-  process.kill(process.pid, 'SIGKILL');
+export function acabar(): never {
+  // El último en despedirse: lo que los demás hacen al acabar ya quedó.
+  process.once('exit', () => {
+    const { pid, execPath } = process;
+    const terminar = `setTimeout(() => process.ppid === ${pid} && process.kill(${pid}, 'SIGKILL'), ${GRACIA})`;
+    lanzar(execPath, ['-e', terminar], { suelto: true, stdio: 'ignore' });
+  });
+  process.exit();
 }

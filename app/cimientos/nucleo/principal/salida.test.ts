@@ -16,7 +16,7 @@ import { crearVentana } from './ventana.ts';
 if (process.env.LECTURA_TRABADA) {
   process.on('exit', () => console.log('se despide'));
   readFile(process.env.LECTURA_TRABADA, () => {});
-  await acabar();
+  acabar();
 }
 
 async function abrir({ mac = false, trabajo = {} as Partial<TrabajoEnCurso> } = {}) {
