@@ -14,6 +14,7 @@ from typing import Any
 from zipfile import ZipFile
 
 from cimientos.formato.partes import reescribir
+from dudas.cliente.palabras import enumerar
 from expediente import Falla, avance, ficha, materialidad, visitas
 from expediente.ajeno import DE_VAREMO
 from expediente.archivos import escribir, leer
@@ -21,13 +22,14 @@ from expediente.candado import candado
 from expediente.preguntas import PREGUNTAS
 from expediente.registro import Registro
 from expediente.tiempos import ahora
+from firma.marcha import senales
 from papeles.hechura import entregas
 from papeles.revision.abierto import abierto
 from papeles.revision.aprobados import cambiar_sin_decir_otra_cosa
 from papeles.revision.tiempo import TIEMPO
 
 Dicho = dict[str, Any]
-"""`texto`, para la persona; `cambio`, en cuántos papeles cambió lo entregado; `al_asistente`, lo que le toca a él."""
+"""`texto`, para la persona, si le toca saberlo; `cambio`, en cuántos papeles cambió lo entregado; `al_asistente`, lo que le toca a él."""
 
 HECHAS = Registro(
     "limpiezas.json", {"version": 1, "hechas": {}}, lambda dato: isinstance(dato.get("hechas"), dict), ajeno=DE_VAREMO
@@ -128,6 +130,21 @@ def esperaban_la_final(trabajo: Path) -> None:
                 visitas.ya_no_la_esperan(suyo)
 
 
+def cifras_de_la_marcha(trabajo: Path) -> Dicho | None:
+    """De una balanza en miles o con sus cuentas repetidas salían mil veces menores, o al doble. En qué columnas van lo sabe el asistente."""
+    abiertos = [
+        uno for uno, suyo in avance.AVANCE.como_esta(trabajo)["ejercicios"].items() if avance.sigue_abierto(suyo)
+    ]
+    balanzas = [f"“{una}”" for una in (senales.por_leer_otra_vez(trabajo, uno) for uno in abiertos) if una]
+    if not balanzas:
+        return None
+    dicho = (
+        f"Las cifras de las señales de la empresa en funcionamiento pueden no ser las de {enumerar(balanzas)}: una versión de antes leía"
+        " mal las balanzas en miles o con cuentas repetidas. Córrelas otra vez con `marcha.py senales`, y si algún papel ya las dice, corrígelo."
+    )
+    return {"al_asistente": dicho}
+
+
 LIMPIEZAS: dict[str, Callable[[Path], Dicho | None]] = {
     una.__name__: una
     for una in (
@@ -137,6 +154,7 @@ LIMPIEZAS: dict[str, Callable[[Path], Dicho | None]] = {
         pie_de_word,
         tarjeta_de_la_materialidad,
         esperaban_la_final,
+        cifras_de_la_marcha,
     )
 }
 

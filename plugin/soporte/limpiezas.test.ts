@@ -114,3 +114,30 @@ test('lo que dejó una versión de antes se corrige una vez, sin tocar lo aproba
   assert.equal(cambio, null, 'para quien lo revisa, nadie lo cambió');
   assert.equal(sigue, true, 'quien lo aprobó desde su celular, con el de antes, aprobó esto');
 });
+
+test('las cifras de la marcha se leen otra vez sólo si su balanza va en miles o repite cuentas', () => {
+  const guion = `
+import sys
+from pathlib import Path
+from openpyxl import Workbook
+from expediente.archivos import escribir_json
+from firma.marcha.senales import _huella
+from soporte.limpiezas import cifras_de_la_marcha
+trabajo = Path(sys.argv[1])
+escribir_json(trabajo / "_control/alta.json", {"empresa": "Añil", "ejercicios": {"2026": {}}})
+escribir_json(trabajo / "_control/avance.json", {"version": 1, "ejercicios": {"2026": {"rubros": [], "papeles": []}}})
+cuentas = [[str(n), "Cuenta", 10] for n in range(1101, 1109)]
+titulos = ["Cuenta", "Nombre", "Saldo"]
+casos = {"sana": [titulos, *cuentas], "en miles": [["Cifras en miles"], titulos, *cuentas], "con totales": [titulos, *cuentas, *cuentas]}
+for caso, filas in casos.items():
+    libro, ruta = Workbook(), trabajo / "Balanza.xlsx"
+    [*map(libro.active.append, filas)]
+    libro.save(ruta)
+    de_antes = {"actual": {"nombre": ruta.name}, "leida": {"ruta": ruta.name, "huella": _huella(ruta)}, "senales": [{"hay": True}]}
+    for suyas in (de_antes, {**de_antes, "senales": []}, {**de_antes, "forma": {}}):
+        escribir_json(trabajo / "_control/senales.json", {"version": 1, "ejercicios": {"2026": suyas}})
+        if dicho := cifras_de_la_marcha(trabajo):
+            print(caso, "“Balanza.xlsx”" in dicho["al_asistente"], "texto" in dicho)`;
+  const { salida } = python(['-c', guion, carpetaPasajera()]);
+  assert.deepEqual(salida.trim().split('\n'), ['en miles True False', 'con totales True False']);
+});

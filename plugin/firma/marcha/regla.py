@@ -157,6 +157,11 @@ def _sin_cifras(caso: Caso, halladas: Registro | None) -> tuple[str, str, str] |
     return None
 
 
+def _con_lo_que_aclara(halladas: Registro | None, detalle: str) -> str:
+    """Lo que de su balanza no se contó va junto a lo que se dice de ella."""
+    return " ".join(filter(None, ((halladas or {}).get("aclara"), detalle)))
+
+
 def _las_revisadas(caso: Caso, ultimas: Registro | None) -> Registro | None:
     """Las cifras del cierre que ya se revisaron enteras en una compu no se piden otra vez."""
     sin_ninguna = (unas for unas in _las_de_todas(caso) if not las_que_hay(unas))
@@ -167,7 +172,8 @@ def _sin_senales(caso: Caso, halladas: Registro | None, base: Registro) -> Dicho
     falta = _sin_cifras(caso, halladas)
     if falta is None:
         renglon = "Las cifras del cierre no dan señales de que la empresa deje de operar."
-        return Dicho({**base, "renglon": renglon, "renglon_detalle": None if caso.fechado else SIGUE, "texto": renglon})
+        detalle = None if caso.fechado else _con_lo_que_aclara(halladas, SIGUE)
+        return Dicho({**base, "renglon": renglon, "renglon_detalle": detalle, "texto": renglon})
     no_se_pudo, renglon, detalle = falta
     if caso.fechado:
         detalle = detalle.removesuffix(SIGUE).strip() or None
@@ -252,11 +258,12 @@ def ver(caso: Caso) -> Dicho:
             [*([f"{len(cifras)} en {_de_donde(halladas or {})}"] if cifras else []), *pendientes, *en_otras]
         )
         hay = f"hay señales sobre {DE_QUE} ({cuantas}) y su papel todavía no entra al alcance"
-        return _que_impide(f"{hay}: {CON_SENALES}", "falta_papel", _frase(hay), _frase(CON_SENALES), base)
+        detalle = _con_lo_que_aclara(halladas, _frase(CON_SENALES))
+        return _que_impide(f"{hay}: {CON_SENALES}", "falta_papel", _frase(hay), detalle, base)
     if not aprobado:
         su_papel = f"su papel, “{papel['nombre']}”, todavía no lo aprueba {quien_lo_aprueba(papel)}"
         falta = f"falta la conclusión sobre {DE_QUE}: {caso.o_que_llegue(papel, su_papel)}"
-        detalle = _frase(CON_SENALES) if base["senales"] else None
+        detalle = _con_lo_que_aclara(halladas, _frase(CON_SENALES)) if base["senales"] else None
         return _que_impide(f"{falta} ({NIA}, párrafo 16)", "en_curso", _frase(falta), detalle, base)
     falta = falta_anotar(papel, f"lo que concluyó “{papel['nombre']}” sobre {DE_QUE}")
     return _que_impide(f"{falta} ({NIA}, párrafo 17)", "por_concluir", _frase(falta), None, base)

@@ -5,16 +5,17 @@ De lo que falte no se dice que no hay señal: se dice que no se sabe.
 """
 
 import os
+import re
 from collections.abc import Callable
 from pathlib import Path
 from typing import Any, NamedTuple
 
 from equipo.entre_compus.papeles import despues_de_las_demas
-from cimientos.formato.moneda import EN_PALABRAS, OTRA, PESOS, en_su_nombre
+from cimientos.formato.moneda import EN_PALABRAS, OTRA, PESOS, en_palabras, en_su_nombre
 from expediente import Falla, ficha
 from expediente.dinero import pesos
 from expediente.marcha import SENALES
-from firma.marcha.balanza import CERCA, Cuentas, NoSeLee, leer
+from firma.marcha.balanza import CERCA, Cuentas, Leida, NoSeLee, leer, se_leia_mal
 from fuentes.ligas.indice import huella_si_se_lee
 
 Cifras = dict[str, int]
@@ -191,16 +192,16 @@ def _dichas(cifras: Any) -> Cifras:
     return centavos
 
 
-def _de_un_ano(trabajo: Path, dado: dict[str, Any], grupos: dict[str, list[str]]) -> tuple[Cifras, str]:
-    """Con la moneda en que van."""
+def _de_un_ano(trabajo: Path, dado: dict[str, Any], grupos: dict[str, list[str]]) -> tuple[Cifras, Leida]:
+    """Con lo que se sabe de su balanza."""
     ruta = _de_la_auditoria(trabajo, Path(str(dado.get("archivo") or "")))
     if "cifras" in dado:
-        return _dichas(dado["cifras"]), PESOS
+        return _dichas(dado["cifras"]), Leida({}, PESOS)
     acreedoras = [una for cual in ("pasivo", "capital", "ingresos") for una in grupos.get(cual, [])]
-    cuentas, moneda = leer(ruta, dado, acreedoras, en_su_nombre(ficha.nombres(trabajo)))
+    leida = leer(ruta, dado, acreedoras, en_su_nombre(ficha.nombres(trabajo)))
     if "grupos" in dado:
-        _exigir_que_empiecen(cuentas, grupos)
-    return _cifras(cuentas, grupos), moneda
+        _exigir_que_empiecen(leida.cuentas, grupos)
+    return _cifras(leida.cuentas, grupos), leida
 
 
 def _exigir_que_empiecen(cuentas: Cuentas, grupos: dict[str, list[str]]) -> None:
@@ -210,6 +211,20 @@ def _exigir_que_empiecen(cuentas: Cuentas, grupos: dict[str, list[str]]) -> None
             raise Falla(
                 f"Ninguna cuenta de detalle empieza con “{una}”: si junta a otras, di cómo empiezan ellas, como “{una.rstrip('0')}”."
             )
+
+
+def _con_su_escala(texto: str, por: int) -> str:
+    """La cifra que se multiplicó lo dice: “En miles” se puede quedar arriba de una balanza que ya va completa."""
+    if por == 1 or not re.search(r"[$€]|M\.E\.", texto):
+        return texto
+    return f"{texto.removesuffix('.')} (la balanza dice ir en {en_palabras(por)})."
+
+
+def _sin_lo_escondido(nombre: str, leida: Leida) -> str:
+    cuantos = "un renglón escondido o tachado"
+    if leida.sin_contar > 1:
+        cuantos = f"{leida.sin_contar:,} renglones escondidos o tachados"
+    return f"En “{nombre}” no se {'contó' if leida.sin_contar == 1 else 'contaron'} {cuantos}: con eso no suma cero."
 
 
 def _huella(ruta: Path) -> str | None:
@@ -222,6 +237,16 @@ def cambio(trabajo: Path, halladas: dict[str, Any]) -> bool:
     return bool(leida.get("huella")) and _huella(trabajo / leida["ruta"]) not in (None, leida["huella"])
 
 
+def por_leer_otra_vez(trabajo: Path, ejercicio: str) -> str | None:
+    """La balanza de la que una versión de antes pudo tomar otro importe. Las señales son las mismas; sus cifras, no."""
+    halladas = SENALES.leer(trabajo)["ejercicios"].get(ejercicio) or {}
+    leida = halladas.get("leida") or {}
+    if "forma" in halladas or halladas.get("de") == "estados" or not las_que_hay(halladas) or not leida.get("huella"):
+        return None
+    sigue_igual = _huella(trabajo / leida["ruta"]) == leida["huella"]
+    return halladas["actual"]["nombre"] if sigue_igual and se_leia_mal(trabajo / leida["ruta"]) else None
+
+
 def las_que_hay(halladas: dict[str, Any] | None) -> list[dict[str, Any]]:
     return [una for una in (halladas or {}).get("senales") or [] if una.get("hay")]
 
@@ -229,7 +254,7 @@ def las_que_hay(halladas: dict[str, Any] | None) -> list[dict[str, Any]]:
 def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     """Las cifras que se revisaron en esta compu, con las señales que dieron. Si su documento cambió sólo se sabe aquí."""
     halladas = SENALES.leer(trabajo)["ejercicios"].get(ejercicio)
-    return halladas and {**halladas, "leida": None, "cambio": cambio(trabajo, halladas)}
+    return halladas and {**halladas, "leida": None, "forma": None, "cambio": cambio(trabajo, halladas)}
 
 
 def revisar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
@@ -245,18 +270,28 @@ def revisar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
         "ruta": str(ruta.relative_to(trabajo) if ruta.is_relative_to(trabajo) else ruta),
         "huella": _huella(ruta),
     }
+    # Con esto se lee otra vez sin preguntarle a nadie.
+    queda["forma"] = {
+        campo: dado[campo] for campo in ("hoja", "cuenta", "saldo", "grupos", "anterior") if campo in dado
+    }
     try:
-        (hoy, moneda), antes = _de_un_ano(trabajo, dado, grupos), dado.get("anterior")
+        (hoy, leida), antes = _de_un_ano(trabajo, dado, grupos), dado.get("anterior")
+        moneda, leidas = leida.moneda, {queda["actual"]["nombre"]: leida}
         # Lo de unos meses no se compara con lo de un año.
         try:
-            cifras, de_antes = _de_un_ano(trabajo, antes, grupos) if antes and al_cierre else ({}, moneda)
-            if de_antes != moneda:
-                raise NoSeLee(f"va en {EN_PALABRAS[de_antes]}, y éste, en {EN_PALABRAS[moneda]}")
+            cifras, de_antes = _de_un_ano(trabajo, antes, grupos) if antes and al_cierre else ({}, leida)
+            if de_antes.moneda != moneda:
+                raise NoSeLee(f"va en {EN_PALABRAS[de_antes.moneda]}, y éste, en {EN_PALABRAS[moneda]}")
+            if antes and al_cierre:
+                leidas[Path(str(antes.get("archivo"))).name] = de_antes
         except NoSeLee as falla:
             cifras, queda["sin_anterior"] = {}, f"No se comparó con el año anterior: {falla}."
         queda["senales"], queda["sin_saber"] = hallar(hoy, cifras)
         if signo := _SIGNOS.get(moneda):
             queda["senales"] = [{**una, "texto": una["texto"].replace("$", signo)} for una in queda["senales"]]
+        queda["senales"] = [{**una, "texto": _con_su_escala(una["texto"], leida.por)} for una in queda["senales"]]
+        if aclara := " ".join(_sin_lo_escondido(nombre, una) for nombre, una in leidas.items() if una.sin_contar):
+            queda["aclara"] = aclara
     except NoSeLee as falla:
         queda["no_se_pudo"] = str(falla)
     queda |= {} if al_cierre else {"al_cierre": False}
