@@ -155,6 +155,43 @@ test('de un inventario con varios almacenes se cuenta sólo lo del que se dijo',
   );
 });
 
+test('de lo que el cliente escondió, y de lo que dice ir en miles, se dice qué se tomó', () => {
+  const { lista, ver } = auditoria();
+  const titulos = ['Clave', 'Almacén', 'Existencia', 'Costo', 'Importe'];
+  const filas = [
+    titulos,
+    ['A1', 'General', 2, 250_000, 500_000],
+    ['A2', 'General', 1, 1_234_567.89, 1_234_567.89],
+    ['A3', 'Querétaro', 1, 700_000, 700_000],
+    ['A4', 'Querétaro', 1, 10, 10],
+  ];
+  const de = (hoja: object, mas = {}) => {
+    const { toma, diferencias } = ver(lista({ Hoja: { filas, ...hoja }, ...mas }, [9, 0, 0]));
+    return [toma.fuente?.valor_total, toma.renglones.length, diferencias.falta!.join(' ')] as const;
+  };
+  const [total, cuantos, falta] = de({ escondidos: [3] });
+  assert.deepEqual([total, cuantos], ['500000.00', 1]);
+  assert.match(
+    falta,
+    /escondido o tachado: un renglón, por \$1,234,567\.89 \(en su hoja: 3\)\. Si también/,
+  );
+  // La lista que se quedó filtrada en otro almacén: primero se escoge el que se cuenta, y todo lo suyo cuenta.
+  assert.deepEqual(de({ escondidos: [2, 3] }).slice(0, 2), ['1734567.89', 2]);
+  // Una hoja filtrada sigue siendo el inventario, y no la de mermas que trae junto.
+  const mermas = { filas: [titulos, ['M1', 'General', 1, 5, 5], ['M2', 'General', 1, 5, 5]] };
+  assert.equal(de({ escondidos: [3, 5] }, { Mermas: mermas })[0], '500000.00');
+
+  const enMiles = (importe: number) =>
+    de({ filas: [['Cifras en miles'], titulos, ['A1', 'General', 2, 250_000, importe]] });
+  const [multiplicado, , porRevisar] = enMiles(500);
+  assert.equal(multiplicado, '500000.00');
+  assert.match(porRevisar, /vayan en miles, como dice: aquí se multiplicaron por 1,000/);
+  // Se quedó arriba de una lista que ya las trae completas.
+  const [completo, , loDice] = enMiles(500_000);
+  assert.equal(completo, '500000.00');
+  assert.match(loDice, /dice que en miles, y se tomaron completos/);
+});
+
 test('lo que va en dólares no se suma con pesos: se escoge aparte, o se pasa a pesos si su renglón dice a qué cambio', () => {
   const { lista, ver } = auditoria();
   const titulos = ['Clave', 'Existencia', 'Costo', 'Importe', 'Moneda', 'T.C.'];

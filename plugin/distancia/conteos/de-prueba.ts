@@ -23,6 +23,8 @@ for nombre, una in pedido["hojas"].items():
         hoja.merge_cells(rango)
     for celda in una.get("ceros", []):
         hoja[celda].number_format = "00000"
+    for fila in una.get("escondidos", []):
+        hoja.row_dimensions[fila].hidden = True
 libro.save(pedido["ruta"])
 `;
 
@@ -30,6 +32,7 @@ export interface HojaDelCliente {
   filas: (string | number | null)[][];
   juntas?: string[];
   ceros?: string[];
+  escondidos?: number[];
 }
 
 export function hacerExcel(ruta: string, hojas: Record<string, HojaDelCliente>): void {
