@@ -36,6 +36,8 @@ class Balanza(NamedTuple):
     """Si son varias, lo que podría decir cada una sola, por su título."""
     sin_entender: Mapping[str, str] = {}
     """De las cuentas que no están entre las suyas, lo que dice donde va su saldo, y no es una cifra."""
+    escondidas: frozenset[str] = frozenset()
+    """Las que tienen un renglón escondido o tachado: cuentan igual, y se dice."""
 
 
 def numero(cuenta: str) -> str:

@@ -45,6 +45,7 @@ class Hoja:
         self.nombres: dict[str, str] = {}
         self.sin_entender: dict[str, str] = {}
         """De cada cuenta, lo que dice donde va su saldo, y no es una cifra: de ella no se sabe nada."""
+        self.escondidas: set[str] = set()
 
     def leer_titulo(self, fila: Fila) -> None:
         self.arriba += [str(celda) for celda in fila if celda is not None]
