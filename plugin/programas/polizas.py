@@ -5,7 +5,8 @@ polizas.py puntuar [--archivo A --archivo B]    sin archivo, las que la empresa 
     más se juntan, y en `mas`, cuántas otras hay: salen al leerlas otra vez, cuando ésas ya se decidieron
 polizas.py muestra N [--archivo A]    las que se revisan, como lo pide el despacho, y por qué entró cada una
 
-Las dos dicen en `falta` los meses de los que no hay ninguna, y aceptan --ejercicio; sin él, es el único que sigue abierto.
+Las dos dicen en `falta` los meses de los que no hay ninguna y lo que hay que revisar de sus importes, y aceptan --ejercicio; sin él,
+es el único que sigue abierto.
 """
 
 from comun import con_su_ano, correr, donde, responder, varias

@@ -65,23 +65,23 @@ def _nombrados(trabajo: Path, ejercicio: str, archivos: Iterable[str]) -> list[P
     return rutas
 
 
-def _leer(trabajo: Path, ruta: Path, sin_entender: list[str]) -> list[Poliza]:
+def _leer(trabajo: Path, ruta: Path, sin_entender: list[str], aclara: list[str]) -> list[Poliza]:
     """Lo que dice cada una le llega al asistente: el libro que le da instrucciones se aparta."""
     ya_se_usa = apartados.exigir_que_se_use(trabajo, ruta)
-    polizas = [*_abrir(ruta, sin_entender, en_su_nombre(ficha.nombres(trabajo)))]
+    polizas = [*_abrir(ruta, sin_entender, aclara, en_su_nombre(ficha.nombres(trabajo)))]
     if not ya_se_usa:
         apartados.apartar_si_le_habla(trabajo, ruta, (una.concepto for una in polizas))
     return polizas
 
 
-def _abrir(ruta: Path, sin_entender: list[str], de_su_nombre: frozenset[str]) -> Iterable[Poliza]:
+def _abrir(ruta: Path, sin_entender: list[str], aclara: list[str], de_su_nombre: frozenset[str]) -> Iterable[Poliza]:
     if ruta.suffix.lower() in (".xml", ".zip"):
         return electronica.leer(ruta)
     if ruta.suffix.lower() not in (".xlsx", ".xlsm"):
         raise Falla(f"“{ruta.name}” no se puede leer aquí: pide que lo guarden como Excel (.xlsx).")
     from fuentes.polizas import libro
 
-    return libro.leer(ruta, sin_entender, de_su_nombre)
+    return libro.leer(ruta, sin_entender, de_su_nombre, aclara)
 
 
 def _aseveracion(cuenta: str, nombre: str) -> str:
@@ -219,7 +219,7 @@ class DelAno(NamedTuple):
     """La de más puntaje primero."""
     pesos: Pesos
     falta: str
-    """De qué meses no hay ninguna, y qué importes no se entendieron."""
+    """De qué meses no hay ninguna, qué importes no se entendieron y cuáles iban en miles."""
 
 
 def del_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> DelAno:
@@ -230,20 +230,20 @@ def del_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> DelAno:
         raise Falla(NO_HAY)
     desde, hasta = visitas.meses_del_ano(avance.leer(trabajo, ejercicio), ejercicio)
     polizas: list[Poliza] = []
-    sin_entender: list[str] = []
+    sin_entender, aclara = list[str](), list[str]()
     for ruta in rutas:
         # La que ya dijo otro libro cuenta una vez: al de enero a septiembre le sigue el de todo el año.
         ya = {*map(_cual, polizas)} if archivos or not suyas else set()
         del_periodo = (
             una
-            for una in _leer(trabajo, ruta, sin_entender)
+            for una in _leer(trabajo, ruta, sin_entender, aclara)
             if desde <= f"{una.fecha:%Y-%m}" <= hasta and una.movimientos
         )
         polizas += [una for una in del_periodo if _cual(una) not in ya]
     if not polizas:
         raise Falla(f"Ahí no hay ninguna póliza de {ejercicio}. {_a_medias(sin_entender)}".strip())
     suyos = pesos(trabajo)
-    falta = " ".join(filter(None, (_faltan(trabajo, ejercicio, polizas), _a_medias(sin_entender))))
+    falta = " ".join(filter(None, (_faltan(trabajo, ejercicio, polizas), _a_medias(sin_entender), *aclara)))
     return DelAno(rutas, puntuar(polizas, suyos), suyos, falta)
 
 

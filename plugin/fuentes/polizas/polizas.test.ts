@@ -420,6 +420,16 @@ for como, hojas in libros.items():
     libro.save(ruta)
     leidas = [(f"{una.fecha:%m-%d}", *(uno.importe for uno in una.movimientos)) for una in leer(ruta)]
     if leidas != [(dia, 123450, -123450) for dia in ("03-07", "09-25")] or not all(uno.cuenta for una in leer(ruta) for uno in una.movimientos):
-        print(como, leidas)`;
+        print(como, leidas)
+
+# La 20 de ingresos y la 20 de egresos, del mismo día, son dos.
+for del_tipo in ("Tipo Pol.", "T.P.", "T. P.", "Clase"):
+    libro, ruta, aclara = Workbook(), Path(sys.argv[1], "Diario.xlsx"), []
+    iguales = [[tipo, 20, "07/03/2026", *suyo] for tipo in ("Ig", "Eg") for suyo in (["10201001", 5, None], ["20101001", None, 5])]
+    [*map(libro.active.append, [["Cifras en miles"], [del_tipo, "Póliza", "Fecha", "Cuenta", "Cargo", "Abono"], *iguales])]
+    libro.save(ruta)
+    totales = [una.total for una in leer(ruta, aclara=aclara)]
+    if totales != [500000, 500000] or "se multiplicaron por 1,000" not in " ".join(aclara):
+        print(del_tipo, totales, aclara)`;
   assert.equal(python(['-c', guion, carpetaPasajera()]).salida, '');
 });
