@@ -181,6 +181,13 @@ test('de lo que el cliente escondió, y de lo que dice ir en miles, se dice qué
   const mermas = { filas: [titulos, ['M1', 'General', 1, 5, 5], ['M2', 'General', 1, 5, 5]] };
   assert.equal(de({ escondidos: [3, 5] }, { Mermas: mermas })[0], '500000.00');
 
+  // Tampoco cuenta dos veces lo que abajo se resume.
+  const resumen = [
+    ['Línea', null, 'Existencia', null, 'Importe'],
+    ['Bombas', null, 3, null, 9e6],
+  ];
+  assert.equal(de({ filas: [...filas, [], ...resumen] })[0], '1734567.89');
+
   const enMiles = (importe: number) =>
     de({ filas: [['Cifras en miles'], titulos, ['A1', 'General', 2, 250_000, importe]] });
   const [multiplicado, , porRevisar] = enMiles(500);

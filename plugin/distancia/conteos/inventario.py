@@ -88,6 +88,8 @@ _MEJOR = {
 _POR_OTRA_UNIDAD = re.compile(
     r"(\bpor |/ ?)(kg|kgs|kilo|kilos|ton|tonelada|lt|lts|litro|m[23]?|mt|mts|metro|millar|ciento|galon|lb|libra)\b"
 )
+_TITULO_DE_CIFRAS = re.compile(r"existencias?|cantidad|piezas|unidades|importe|valor")
+_DE_UN_RESUMEN = re.compile(r"linea|familia|categoria|grupo|departamento|marca|almacen|bodega|sucursal")
 _TITULO_DE_ALMACEN = re.compile(r"(almacen|bodega)( ?:|\b.{0,3}\d)")
 # Donde los productos traen código, lo que no trae ni eso, ni unidad ni costo, suma a los de arriba: “Total línea TOR”.
 _SUMA_ALGO = re.compile(r"(sub ?-?|gran )?total(es)?\b|sumas?\b")
@@ -381,8 +383,11 @@ class _Hoja:
         return PESOS if not monedas or PESOS in monedas else monedas.most_common(1)[0][0]
 
     def leer(self) -> "_Hoja":
-        almacen = ""
+        almacen, es_resumen = "", False
         for fila, celdas in enumerate(self.hoja.iter_rows(min_row=self.desde + 1), self.desde + 1):
+            es_resumen = _es_resumen(celdas, es_resumen)
+            if es_resumen:
+                continue
             if otro := self._almacen(celdas):
                 almacen = otro
             elif renglon := self._renglon(fila, celdas):
@@ -390,6 +395,14 @@ class _Hoja:
                     renglon._replace(ubicacion=renglon.ubicacion or almacen, almacen=renglon.almacen or almacen)
                 )
         return self
+
+
+def _es_resumen(celdas: Any, ya: bool) -> bool:
+    """Abajo puede ir lo mismo por línea o por almacén, con sus propios títulos: “Línea, Existencia, Importe”. Sigue hasta otros títulos."""
+    dichos = [plano(str(celda.value)) for celda in celdas if celda.value not in (None, "")]
+    if not any(map(_TITULO_DE_CIFRAS.fullmatch, dichos)):
+        return ya
+    return bool(_DE_UN_RESUMEN.fullmatch(dichos[0])) and {CODIGO, DESCRIPCION}.isdisjoint(map(_de_que_es, dichos))
 
 
 def _es_lo_mismo(una: Decimal, otra: Decimal) -> bool:

@@ -152,7 +152,7 @@ def _sin_cifras(caso: Caso, halladas: Registro | None) -> tuple[str, str, str] |
     if faltan := [regla.corto for regla in REGLAS if regla.clave in sin_saber]:
         falta = f"con las cifras que hay no se pueden ver {enumerar(faltan)}"
         # Si el del año pasado no se pudo leer, eso es lo que hay que arreglar.
-        detalle = " ".join(filter(None, (_frase(falta), halladas.get("sin_anterior"), SIGUE)))
+        detalle = " ".join(filter(None, (_frase(falta), halladas.get("sin_anterior"), halladas.get("aclara"), SIGUE)))
         return falta, "Lo que se pudo revisar de las cifras del cierre no da señales.", detalle
     return None
 
