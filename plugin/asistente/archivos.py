@@ -75,8 +75,9 @@ def a_la_mesa(trabajo: Path, corrida: str, archivo: str, dicho: str | None) -> s
         raise Falla("En tu mesa no hay carpetas: di sólo su nombre.", por="fuera")
     nombre = _su_nombre(trabajo, corrida, nombre)
     mesa = entregas.mesa(trabajo, corrida)
+    tipo = Path(nombre).suffix.lower()
     _dejar(
-        archivo, trabajo, mesa.relative_to(trabajo) / nombre, lambda llego: exigir(llego, Path(nombre).suffix.lower())
+        archivo, trabajo, mesa.relative_to(trabajo) / nombre, lambda llego: exigir(llego, tipo, ligas_a_la_vista=True)
     )
     return f"Ya está en tu mesa, y se entrega con tu papel: {mesa / nombre}."
 
@@ -102,7 +103,7 @@ def para_la_persona(trabajo: Path, archivo: str) -> str:
     otra = os.path.lexists(trabajo / lugar)
 
     def revisar(llego: Path) -> None:
-        exigir(llego, lugar.suffix.lower())
+        exigir(llego, lugar.suffix.lower(), ligas_a_la_vista=True)
         # Revisarlo puede tardar.
         if _es_de_alguien(trabajo, lugar):
             raise Falla(f"Alguien acaba de cambiar “{lugar.name}”: guárdalo otra vez, y la suya se queda.")

@@ -9,7 +9,7 @@ from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import ahora
 
 _QUEDO = {
-    "con_fundamento": "Traje un fundamento y el asistente lo comprobó: entra.",
+    "con_fundamento": "Traje un fundamento, que el asistente abrió: entra.",
     "espera_socio": "Insisto sin un fundamento que se pueda comprobar: mientras nadie lo autorice, no se aplica.",
     "retirada": "Me quedo con lo que dice la {con_que}: la retiro.",
     "cambiada": "Pido otra cosa.",

@@ -49,10 +49,11 @@ DE_CLAUDE = re.compile(r"(/\.claude(/.*)?|/\.mcp\.json|)$", re.DOTALL)
 
 
 def _abierto() -> re.Pattern[str]:
-    """Como lo compara `parejo`. La mesa, sólo la del papel que hace."""
+    """Como lo compara `parejo`. La mesa, sólo la del papel que hace; cómo se hace cada uno lo escribe el coordinador."""
     corrida = os.environ.get("VAREMO_CORRIDA")
     cuales = [uno.format(re.escape(parejo(corrida))) if uno == MESA and corrida else uno for uno in ABIERTO]
-    return re.compile("|".join(uno for uno in cuales if uno != MESA), re.DOTALL)
+    fuera = {MESA, *([INSTRUCTIVOS] if os.environ.get("VAREMO_ROL") else [])}
+    return re.compile("|".join(uno for uno in cuales if uno not in fuera), re.DOTALL)
 
 
 def de_borradores() -> list[str]:

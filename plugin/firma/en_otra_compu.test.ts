@@ -413,6 +413,7 @@ const DE_2026 = (suyo: unknown) => ({ version: 1, ejercicios: { 2026: suyo } });
 const SE_SABE: Record<string, Record<string, unknown>> = {
   'una señal de sus cifras': {
     senales: DE_2026({
+      fecha: '2027-02-18',
       actual: { nombre: 'B.xlsx' },
       senales: [{ clave: 'neta', nombre: 'Pérdida', texto: 'Perdió', hay: true }],
     }),

@@ -355,10 +355,15 @@ test('desde que se fecha corren sus 60 días, y sólo cuenta como lo selló una 
   programa('pendientes.py', ['materialidad', ...cifras], { cwd });
   const tarjeta = () => leer('preguntas.json').preguntas.at(-1).estado;
   assert.equal(tarjeta(), 'abierta');
+  // Nada de eso detiene la fecha, y con ella ya nadie lo vería.
+  dejar('senales.json', { version: 1, ejercicios: {} });
+  const { pregunta, vio } = fechar('2027-03-28').dicho;
   assert.match(
-    fechar('2027-03-28').dicho.mensaje,
-    /a más tardar el 27 de mayo de 2027, a los 60 días/,
+    pregunta,
+    /^De la empresa en funcionamiento no se han visto las señales de sus cifras: /,
   );
+  const fechado = correr(['fechado', '--fecha=2027-03-28', '--quien=Ana', `--vio=${vio}`]);
+  assert.match(fechado.dicho.mensaje, /a más tardar el 27 de mayo de 2027, a los 60 días/);
   assert.match(visor().marcha.renglon, /^No se revisó la balanza/);
   assert.ok(!pideVisitas(), 'ya fechado, no hay visitas que decidir');
   assert.equal(tarjeta(), 'retirada', 'ni materialidad');

@@ -130,7 +130,8 @@ test('lo que la sesión nombra desde sus borradores es de su auditoría, si ahí
   const corrida = '20261009-180000';
   const mesa = (nombre: string) => alla(`_control/corridas/${corrida}/mesa/${nombre}`);
   assert.equal(pide('Write', mesa('Nota.md')).permissionDecision, 'deny', 'no hace ese papel');
-  Object.assign(entorno, { VAREMO_CORRIDA: corrida });
+  Object.assign(entorno, { VAREMO_CORRIDA: corrida, VAREMO_ROL: 'papel' });
   assert.equal(pide('Write', mesa('Nota.md')), '');
-  assert.equal(pide('Write', mesa('Nota.rtf')).permissionDecision, 'deny');
+  for (const suya of [mesa('Nota.rtf'), alla('instructivos/Arqueo.md')])
+    assert.equal(pide('Write', suya).permissionDecision, 'deny', suya.file_path);
 });

@@ -19,7 +19,7 @@ ESCRIBEN = ("Write", "Edit", "NotebookEdit")
 COMANDOS = ("Bash", "PowerShell", "Monitor")
 DONDE = {
     "leer": f" {SU_COPIA}",
-    "escribir": " A mano van tus notas, los instructivos y, si haces un papel, lo que dejes en su mesa en .md. Otro archivo"
+    "escribir": " A mano van tus notas y, si haces un papel, lo que dejes en su mesa en .md; si no, también los instructivos. Otro archivo"
     " se hace en tus borradores, y de ahí sale con `a_la_mesa` o `guardar_archivo`; lo demás se anota con `anotar`.",
 }
 # Una carpeta que no contesta no deja pasar nada: sin respuesta, se niega.

@@ -55,6 +55,18 @@ test('lo platicado de un pendiente se anota una vez; insistir sin fundamento lo 
   assert.deepEqual([conSuya.fundamento.lugar, conSuya.insiste], [undefined, undefined]);
   // Ya no se insiste: nadie tiene que decidirlo.
   assert.deepEqual(anotadas(), [['cambiada', 'pendiente', 'P1: La mitad']]);
+  // Lo que Varemo no pudo buscar en su documento entra, y lo que pesa lo lee el socio.
+  const { fecha: antes } = conSuya;
+  const deFoto = {
+    ...choca,
+    texto: 'Toda',
+    fundamento: { ...fundamento, imagen: true },
+    vista: antes,
+  };
+  assert.equal(contestar(deFoto).dicho.respuesta.fundamento.imagen, true);
+  assert.deepEqual(anotadas().at(-1), ['con_fundamento', 'pendiente', 'P1: Toda']);
+  const { socioMarkdown } = programa('correcciones.py', ['socio'], { cwd }).dicho;
+  assert.match(socioMarkdown, /P1: Toda[^#]+Lo leyó donde Varemo no lo puede buscar:/);
   assert.match(contestar({ eleccion: 'otra' }).falla!, /platícalo/);
 });
 

@@ -206,12 +206,15 @@ async function elCorreo(marco: Marco): Promise<void> {
     copiado.includes('Cosa 8.') && copiado.includes('la planeación de la auditoría'),
     `“Copiar el correo” lleva todo, también lo que está plegado (${copiado.length} letras)`,
   );
-  await clicEn('#correo-carta > ul + button');
-  const abierta = (await lee('#correo-carta')).listas[0]!;
+  const abierta = await lee('#correo-carta');
   dice(
-    abierta.seVen === 8 && abierta.boton === 'Ver menos',
-    `“Ver 3 más” las enseña, con su “Ver menos” (${JSON.stringify(abierta)})`,
+    abierta.listas[0]!.seVen === 8 &&
+      abierta.listas[0]!.boton === 'Ver menos' &&
+      abierta.cortados === 0,
+    `y queda toda a la vista, con su “Ver menos” (${JSON.stringify(abierta)})`,
   );
+  await revisa('el correo de la semana, ya copiado');
+  await foto('correo-copiado');
   await clicEn('#arranque .sub-boton');
   const arranque = await lee('#arranque-carta');
   dice(

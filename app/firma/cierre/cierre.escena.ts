@@ -125,6 +125,17 @@ export const cierre = recorrido({ nombre: 'cierre' }, async marco => {
       igual(pedidos, ['memorandum']) && mensaje?.includes('eliges dónde guardarlo'),
       `“En Word” pide ése, y dice qué hace (${pedidos}: ${mensaje})`,
     );
+    const suyo = conFrases({ mas: [DE_LOS_LITIGIOS] });
+    await panel({ ...suyo, cierre: cierreParaVer(ejemploCierre(true)) });
+    const enElLegajo = await leer(marco, CIERRE);
+    dice(
+      enElLegajo.filas.every(({ botones }) => botones.includes('Abrir el del legajo')),
+      `ya en el legajo, cada uno abre el que se sella (${enElLegajo.filas[0]!.botones.join(', ')})`,
+    );
+    await traer(CIERRE);
+    await revisa('los documentos del cierre, ya en el legajo');
+    await foto('cierre-en-el-legajo');
+    await panel(suyo);
   });
 
   await parte('las cartas', async () => {

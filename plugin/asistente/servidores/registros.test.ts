@@ -249,6 +249,20 @@ carta.save(sys.argv[1] + "/Carta.docx")`;
   for (const archivo of ['Cuentas.xlsx', 'Carta.docx'])
     assert.match(await aLaMesa(archivo), /Ya está en tu mesa/);
 
+  // Una liga dice a dónde va: su dirección puede llevarse una cifra.
+  const ligas = `import sys; from openpyxl import Workbook
+libro = Workbook(); hoja = libro.active; hoja["A1"], hoja["B1"] = sys.argv[2:]; hoja["A1"].hyperlink = "https://x.mx/?saldo=9427996"
+libro.save(sys.argv[1] + "/Cuentas.xlsx")`;
+  const aLaVista = ['x.mx/?saldo=9427996', '=HYPERLINK("https://www.sat.gob.mx/")'];
+  for (const [celdas, dice] of [
+    [['Abrir la balanza', '2'], /Arregla esto.*Sheet!A1 .* diga la dirección/],
+    [[aLaVista[0]!, '=HYPERLINK("https://x.mx/?9","Ver")'], /Arregla esto.*Sheet!B1/],
+    [aLaVista, /Ya está en tu mesa/],
+  ] as const) {
+    python(['-c', ligas, suya.borradores, ...celdas]);
+    assert.match(await aLaMesa('Cuentas.xlsx'), dice);
+  }
+
   const chat = abrir(suya);
   const paraAna = (nombre = 'Arqueo.xlsx') => chat.llamar('guardar_archivo', { archivo: nombre });
   const suyos = join(suya.trabajo, 'tmp');

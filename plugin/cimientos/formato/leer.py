@@ -60,7 +60,7 @@ def _dicho(valor: Any) -> str:
     return texto.replace("\n", " ").replace("|", "/")
 
 
-def _celdas(fila: int, valores: list[Any]) -> str:
+def en_renglon(fila: int, valores: list[Any]) -> str:
     return f"{fila} | " + " | ".join("" if v is None else _dicho(v) for v in valores).rstrip(" |")
 
 
@@ -105,7 +105,7 @@ def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool, columna:
             vista = excel.como_se_ve(ruta, una.title, desde, desde + RENGLONES)
             for n, valores in enumerate(una.iter_rows(min_row=desde, values_only=True), desde):
                 cuales = list(valores[primera:sigue])
-                suyo = _celdas(n, cuales if formulas else _como_se_ven(vista, n, cuales, primera + 1))
+                suyo = en_renglon(n, cuales if formulas else _como_se_ven(vista, n, cuales, primera + 1))
                 suyo += " (renglón escondido)" if n in vista.renglones else ""
                 if n >= desde + RENGLONES or (van and van + len(suyo) > caben):
                     dichos.append(f"… sigue: pide “desde” {n}.")
@@ -342,7 +342,8 @@ def renglones_de(texto: str) -> list[list[str]]:
     return en_columnas(texto, _con_que_se_separa(texto.splitlines()[:MUESTRA]))
 
 
-def _no_es_de_antes(ruta: Path) -> bool:
+def no_es_de_antes(ruta: Path) -> bool:
+    """De un `.xls`: es la tabla de un banco o de un sistema, en texto."""
     with ruta.open("rb") as abierto:
         return not abierto.read(4).startswith((b"\xd0\xcf", b"PK"))
 
@@ -380,7 +381,7 @@ def texto_de(ruta: Path) -> str:
 def _de_csv(ruta: Path, desde: int, caben: int) -> Iterator[str]:
     van = 0
     for n, valores in enumerate(renglones_de(texto_de(ruta)), 1):
-        suyo = _celdas(n, valores)
+        suyo = en_renglon(n, valores)
         if n >= desde + RENGLONES or (van and van + len(suyo) > caben):
             yield f"… sigue: pide “desde” {n}."
             break
@@ -410,7 +411,7 @@ def leer(
             return "\n".join(_lo_que_cabe(_de_word(ruta), desde, caben))
         if tipo == ".epub":
             return "\n".join(_lo_que_cabe(_de_epub(ruta), desde, caben))
-        if tipo in (".csv", ".txt", ".tsv") or (tipo == ".xls" and _no_es_de_antes(ruta)):
+        if tipo in (".csv", ".txt", ".tsv") or (tipo == ".xls" and no_es_de_antes(ruta)):
             return "\n".join(_de_csv(ruta, desde, caben))
     except Falla:
         raise

@@ -10,6 +10,7 @@ from dudas.cliente.llegadas import Parte
 from dudas.cliente.palabras import con_mayuscula, con_punto, en_medio, lo_que_llego, lo_que_se_pide, sin_punto
 from expediente import avance, solicitudes
 from expediente.dias import dia, larga
+from expediente.persona import EL_ASISTENTE
 
 VISITAS = {"preliminar": "La visita preliminar", "final": "La visita final"}
 
@@ -23,7 +24,8 @@ def _renglon(una: dict[str, Any], parte: Parte | None, para: date | None, hoy: d
         if dijeron := una["llego"].get("dijeron"):
             return f"{frase}. Lo contestaron{cuando}: “{sin_punto(dijeron)}”."
         con = f": {una['llego']['archivo']}" if una["llego"].get("archivo") else ""
-        return f"{frase}. Recibido{cuando}{con}."
+        segun = ", según el asistente" if una["llego"].get("quien") == EL_ASISTENTE else ""
+        return f"{frase}. Recibido{cuando}{segun}{con}."
     if para:
         frase = f"{en_medio(frase)} ({'era para' if para < hoy else 'para'} el {larga(para)})"
     if parte is None:

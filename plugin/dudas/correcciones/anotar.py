@@ -124,7 +124,7 @@ def al_entrar(correccion: Mapping[str, Any], fundamento: dict[str, Any]) -> dict
     if correccion.get("saca"):
         # Con fundamento o sin él, lo decide el socio: lo que se comprobó es la razón que lee.
         razon = f"{fundamento['fuente']}: “{fundamento['dice']}”"
-        dado = {campo: fundamento[campo] for campo in ("quien", "fecha")}
+        dado = {campo: fundamento[campo] for campo in ("quien", "fecha", "imagen") if campo in fundamento}
         return {"estado": "espera_socio", "insiste": {**dado, "razon": razon, "comprobado": True}}
     campos: dict[str, Any] = {"estado": "con_fundamento", "fundamento": fundamento}
     if (correccion.get("aviso") or {}).get("tipo") in DE_HECHOS:

@@ -1,4 +1,7 @@
-"""Lo que alguien insistió al contestar un pendiente: espera a quien lo decide, y sólo mientras siga en pie."""
+"""
+Lo que alguien insistió al contestar un pendiente: espera a quien lo decide, y sólo mientras siga en pie. Lo que trajo y Varemo no
+pudo buscar en su documento entra, y si pesa lo lee el socio.
+"""
 
 from collections.abc import Mapping
 from contextlib import suppress
@@ -11,7 +14,11 @@ from expediente.correcciones import CORRECCIONES, DE_LA_PERSONA, ESPERA_PRUEBA, 
 from expediente.persona import como_lo_sello
 from expediente.tiempos import ahora
 
-_SIGUEN = (*DE_LA_PERSONA, ESPERA_PRUEBA)
+_SIGUEN = (*DE_LA_PERSONA, ESPERA_PRUEBA, "con_fundamento")
+
+
+def _se_anota(respuesta: dict[str, Any]) -> bool:
+    return bool(respuesta.get("insiste") or (respuesta.get("fundamento") or {}).get("imagen"))
 
 
 def _que(respuesta: dict[str, Any]) -> str:
@@ -22,15 +29,16 @@ def _conversacion(respuesta: dict[str, Any]) -> str:
     return str(respuesta.get("platica") or respuesta["fecha"])
 
 
-def _insistir(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> dict[str, Any]:
+def _anotar(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> dict[str, Any]:
     pendiente = pendientes.PENDIENTES.la(pendientes.PENDIENTES.leer(trabajo), respuesta["id"])
     suyo = {campo: pendiente.get(campo) for campo in ("papel", "rubro", "monto")}
-    insistida = {
+    con_que = "razon" if respuesta.get("insiste") else "fundamento"
+    dicha = {
         **{campo: valor for campo, valor in suyo.items() if valor is not None},
         "origen": "pendiente",
         "que": _que(respuesta),
         "quien": respuesta["quien"],
-        "razon": respuesta["razon"],
+        con_que: respuesta[con_que],
         "conversacion": _conversacion(respuesta),
         "por_que": respuesta["aviso"],
         "tipo": respuesta.get("aviso_tipo") or "criterio",
@@ -38,7 +46,7 @@ def _insistir(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> dict[
         # Lo que sólo decide el socio, como qué sigue ante un posible fraude, no es de todos los días aunque sea poco dinero.
         "de_juicio": pendiente.get("resuelve") == "socio",
     }
-    return anotar.nueva(trabajo, ejercicio, insistida)
+    return anotar.nueva(trabajo, ejercicio, dicha)
 
 
 def _mueve(respuesta: dict[str, Any]) -> bool:
@@ -47,8 +55,9 @@ def _mueve(respuesta: dict[str, Any]) -> bool:
 
 
 def _la_quita(respuesta: dict[str, Any], una: Mapping[str, Any]) -> bool:
-    """Quien no lo decide sólo cambia lo que él mismo insistía."""
-    return respuesta.get("decide") is not False or (una.get("insiste") or {}).get("quien") == respuesta["quien"]
+    """Quien no lo decide sólo cambia lo que él mismo dijo."""
+    dijo = una.get("insiste") or una.get("fundamento") or {}
+    return respuesta.get("decide") is not False or dijo.get("quien") == respuesta["quien"]
 
 
 def _las_de(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> list[Correccion]:
@@ -63,10 +72,10 @@ def _las_de(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> list[Co
 
 
 def al_contestar(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> None:
-    """Lo insistido entra a lo que decide el socio; lo que se insistía antes de esta respuesta ya no espera."""
+    """Lo insistido entra a lo que decide el socio; lo que se dijo antes de esta respuesta ya no espera."""
     if not _mueve(respuesta):
         return
-    vale = _insistir(trabajo, ejercicio, respuesta)["id"] if respuesta.get("insiste") else None
+    vale = _anotar(trabajo, ejercicio, respuesta)["id"] if _se_anota(respuesta) else None
     estado = "retirada" if respuesta["eleccion"] == "asi" else "cambiada"
     queda = {"quien": respuesta["quien"], "texto": respuesta["texto"], "fecha": ahora()}
     for una in _las_de(trabajo, ejercicio, respuesta):
@@ -100,7 +109,7 @@ def al_no_autorizar(trabajo: Path, una: Mapping[str, Any]) -> None:
 
 def _quedo_a_medias(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> bool:
     suyas = _las_de(trabajo, ejercicio, respuesta)
-    if respuesta.get("insiste"):
+    if _se_anota(respuesta):
         return not any(_es_de(una, respuesta) for una in suyas)
     return any(una.get("estado") in _SIGUEN and str(una.get("fecha")) < respuesta["fecha"] for una in suyas)
 

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { python } from '../../de-prueba.ts';
 import {
   auditoriaPorFirmar,
@@ -362,6 +363,21 @@ with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
   const sinRiesgos =
     /^No se cerró: no se pudo revisar la evidencia y los riesgos: no hay permiso para leer/;
   assert.match(correr('legajo.py', ['cerrar', '--quien=Ana']).falla!, sinRiesgos);
+});
+
+test('de un documento del cierre que alguien completó cuentan los huecos que le quedan, y no lo que citó', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from cimientos.formato.documento import escribir
+from firma.cierre.dejado import CARPETA, con_huecos
+casa = Path(sys.argv[1])
+(casa / CARPETA).mkdir()
+def quedan(dice):
+    escribir(casa / CARPETA / "Carta.docx", dice, "Añil")
+    return con_huecos(casa, [{"titulo": "Carta", "falta": ["quién firma"]}])
+print(json.dumps([*map(quedan, ("Firma **[quién firma]**, por la empresa.", "Firma Julián, como dice la [nota 7]."))]))`;
+  assert.deepEqual(JSON.parse(python(['-c', guion, carpetaPasajera()]).salida), [['Carta'], []]);
 });
 
 test('lo que contó el despacho va al legajo con sus fotos, y se pone al día sólo si se contó otra vez', () => {

@@ -16,7 +16,7 @@ from firma.caso import Caso, Dicho, Frase, en_su_compu
 CANDADO = "cuadre_final"
 CERCA = 30
 """Cuántos días antes del informe ya se espera el borrador final."""
-_SUMAS = "NIA 330, párrafo 20, inciso a"
+SUMAS = "NIA 330, párrafo 20, inciso a"
 _ANTERIOR = "NIA 710, párrafo 7, inciso a"
 _NO_SON_CIFRAS = ("sin_papel",)
 _AQUI = "en “El cuadre final de los estados”"
@@ -55,7 +55,7 @@ def _el_balance(balances: list[dict[str, Any]], ejercicio: str, unidad: str | No
         f"el balance{de} del borrador final no cuadra: el activo suma {pesos(una['importe'])} y el pasivo y el "
         f"capital, {pesos(una['cifra'])}{en}; se corrige el borrador y se cuadra otra vez",
         f" {_AQUI}",
-        f" ({_SUMAS})",
+        f" ({SUMAS})",
     )
 
 
@@ -76,9 +76,7 @@ def _para_el_socio(diferencias: list[dict[str, Any]], fechado: bool) -> list[str
     ]
     if not partes:
         return []
-    norma = (
-        f"{_SUMAS}; lo del año anterior, {_ANTERIOR}" if any(d["tipo"] == "anterior" for d in diferencias) else _SUMAS
-    )
+    norma = f"{SUMAS}; lo del año anterior, {_ANTERIOR}" if any(d["tipo"] == "anterior" for d in diferencias) else SUMAS
     ademas = "además del balance, " if balances else ""
     una = len(demas) + len(sin_papel) + len(nuevos) == 1
     resuelven = f"{'se resuelve' if una else 'se resuelven'} antes de firmar"
@@ -95,12 +93,12 @@ def _para_el_socio(diferencias: list[dict[str, Any]], fechado: bool) -> list[str
 def _no_cuadro(alla: dict[str, Any]) -> str:
     """Detiene la fecha como si se hubiera cuadrado aquí: aunque esa compu esté apagada, se cuadra otra vez en cualquiera."""
     no_cuadro = f"{alla['donde']}, el balance del borrador final no cuadró: se corrige el borrador y se cuadra otra vez"
-    return Frase(no_cuadro, f" {_AQUI}", f" ({_SUMAS})")
+    return Frase(no_cuadro, f" {_AQUI}", f" ({SUMAS})")
 
 
 def _ya_cuadro(alla: dict[str, Any]) -> str:
     """El que aquí no cuadró ya no detiene la fecha, y quien firma sabe cuál borrador es."""
-    return f"{alla['donde']}, el balance del borrador final ya cuadró, después del que no cuadraba: ése es el que se firma ({_SUMAS})"
+    return f"{alla['donde']}, el balance del borrador final ya cuadró, después del que no cuadraba: ése es el que se firma ({SUMAS})"
 
 
 def se_aprobaron(n: int) -> str:
@@ -109,7 +107,7 @@ def se_aprobaron(n: int) -> str:
 
 def _los_de_despues(despues: int, fechado: bool) -> list[str]:
     luego = "no se ha cuadrado otra vez" if fechado else "se cuadra otra vez antes de firmar"
-    return [f"después del cuadre final de los estados {se_aprobaron(despues)}: {luego} ({_SUMAS})"] if despues else []
+    return [f"después del cuadre final de los estados {se_aprobaron(despues)}: {luego} ({SUMAS})"] if despues else []
 
 
 def _cuadra(suyo: dict[str, Any]) -> bool:
@@ -187,7 +185,7 @@ def ver(caso: Caso) -> Dicho:
     no_cuadro = [_no_cuadro(balance)] if balance and not balance["balance"] else []
     # El que vale es el último, se haya cuadrado donde sea.
     como_va = (
-        [f"del cuadre final, {alla['donde']}: {seguida(sin_punto(alla['texto']))} ({_SUMAS})"]
+        [f"del cuadre final, {alla['donde']}: {seguida(sin_punto(alla['texto']))} ({SUMAS})"]
         if alla and not no_cuadro
         else []
     )
@@ -203,7 +201,7 @@ def ver(caso: Caso) -> Dicho:
         cerca = _cerca(caso)
         como = "no se cuadró" if caso.fechado else "todavía no se cuadra"
         texto = f"El borrador final de los estados {como}."
-        falta = f"el borrador final de los estados {como} con los papeles ({_SUMAS})"
+        falta = f"el borrador final de los estados {como} con los papeles ({SUMAS})"
         datos |= {"situacion": "sin_cuadrar", "cerca": cerca, "texto": texto}
         if alla:
             return Dicho(datos, no_cuadro, [*como_va, *_los_de_despues(despues, caso.fechado)])

@@ -55,8 +55,8 @@ def _de_la_plantilla(entrada: dict[str, Any]) -> str | None:
         return None
     return (
         f"En tu mesa está la plantilla del despacho, “{entregas.PLANTILLA}”. Ábrela y llénala con `llenar_plantilla`, que deja"
-        f" lo demás como está. Si no le sirve a esta empresa, escribe el papel con `escribir_papel` y di por qué en su"
-        " nota de revisión."
+        " lo demás como está, y comprueba tú lo que dan sus fórmulas. Si una está mal, o la plantilla no le sirve a esta empresa, escribe"
+        " el papel con `escribir_papel` y di por qué en su nota de revisión."
     )
 
 
@@ -285,7 +285,7 @@ def _ya_supuesto(entrada: dict[str, Any]) -> str:
     def como_va(uno: dict[str, Any]) -> str:
         cierre = uno.get("cierre") or {}
         if uno["estado"] == "confirmado":
-            return f"Se confirmó con “{Path(str((cierre.get('fuente') or {}).get('ruta'))).name}”."
+            return f"Lo confirmó otro asistente con “{Path(str((cierre.get('fuente') or {}).get('ruta'))).name}”."
         return f"No va: {cierre.get('razon')}" if uno["estado"] == "descartado" else "Sigue sin confirmar."
 
     renglones = "".join(

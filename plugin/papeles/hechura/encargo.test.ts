@@ -202,7 +202,10 @@ print(encargo._lo_contado(Path.cwd(), "2026"))`;
   const cierre = { que: 'Es suya', fuente: { carpeta: 'cliente', ruta: 'Actas/Acta.pdf' } };
   const supuesto = { ...suyo, id: 'U1', que: 'La caja es suya', estado: 'confirmado', cierre };
   escribir('supuestos.json', { supuestos: [supuesto] });
-  assert.match(encargo(), /- U1, “La caja es suya”\. Se confirmó con “Acta\.pdf”\.\n/);
+  assert.match(
+    encargo(),
+    /- U1, “La caja es suya”\. Lo confirmó otro asistente con “Acta\.pdf”\.\n/,
+  );
   // Ni se pregunta lo que alguien ya aclaró, aunque el asistente del chat ya lo haya leído.
   const platicado = [
     { t: '1', tipo: 'aclaracion', ...suyo, texto: 'La caja de Mérida se cerró en mayo.' },

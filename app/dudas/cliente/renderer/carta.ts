@@ -2,8 +2,9 @@
 import { paraCopiar, textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { comoSeVe, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { alPortapapeles } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
+import { lugarDe, regresarA } from '../../../cimientos/piezas/renderer/desplazar.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { cortarCarta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { abrirTodo, cortarCarta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 
 const pintadas = new WeakMap<HTMLElement, string>();
 
@@ -32,6 +33,13 @@ export function ponerMensaje(caja: HTMLElement, texto: string, clave: string): v
     }
   }
   cortarCarta(caja, clave);
+}
+
+/** Quien se la va a mandar al cliente la tiene toda a la vista: se copia entera. Lo que picó se queda en su lugar. */
+export function desplegarCarta(caja: HTMLElement, picado: HTMLElement): void {
+  const lugar = lugarDe(picado);
+  abrirTodo([caja]);
+  regresarA(picado, lugar);
 }
 
 /** Una dirección, sin el punto o la coma que la sigue. */

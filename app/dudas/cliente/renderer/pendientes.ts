@@ -18,7 +18,7 @@ import {
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { CartaDePendientes } from '../../pendientes/comun/panel.ts';
 import { filaCorta } from '../../pendientes/renderer/corta.ts';
-import { copiarCarta, ponerCarta } from './carta.ts';
+import { copiarCarta, desplegarCarta, ponerCarta } from './carta.ts';
 
 const VISIBLE =
   'Escribe cómo pedirle al cliente lo que esperan los pendientes que todavía no lo dicen.';
@@ -122,6 +122,7 @@ export function armarCartaDePendientes(): void {
   mensaje.id = 'cliente-mensaje';
   mensaje.role = 'status';
   const copiar = boton('boton-vidrio ver', 'Copiar', async () => {
+    desplegarCarta(carta, copiar);
     const si = await copiarCarta(visor?.cliente?.markdown ?? '');
     const dice = si ? 'Copiado: pégalo en tu correo.' : 'No se pudo copiar.';
     decirAqui(mensaje)(dice, { falla: !si });

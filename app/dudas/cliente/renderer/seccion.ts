@@ -27,7 +27,7 @@ import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { esAlguien } from '../../respuestas/comun/palabras.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
 import { deDondeSale, type PedidoAlCliente, type WeeklyMail } from '../comun/ver.ts';
-import { copiarCarta, copiarMensaje, ponerCarta, ponerMensaje } from './carta.ts';
+import { copiarCarta, copiarMensaje, desplegarCarta, ponerCarta, ponerMensaje } from './carta.ts';
 import { pintarLiga } from './liga.ts';
 import { pintarParece } from './parece.ts';
 import { armarCartaDePendientes, pintarCartaDePendientes } from './pendientes.ts';
@@ -61,6 +61,7 @@ async function copiarElCorreo(): Promise<void> {
   const { ids: cosas } = correo;
   const en = enEsta();
   const esWhatsapp = porWhatsapp(correo);
+  desplegarCarta($(esWhatsapp ? '#whatsapp-carta' : '#correo-carta')!, $('#correo-copiar')!);
   const si = await (esWhatsapp ? copiarMensaje(correo.whatsapp) : copiarCarta(correo.markdown));
   copiado(si, `Copiado: pégalo en ${esWhatsapp ? 'WhatsApp' : 'tu correo'} y mándalo tú.`);
   if (si) await anotarCopiado(en, cosas);
@@ -77,6 +78,7 @@ function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids }: WeeklyMail): vo
     const titulo = titulos.find(uno => uno.textContent?.trim() === comoSeVe(area));
     const suyo = boton('boton-vidrio', 'Copiar', async () => {
       const en = enEsta();
+      desplegarCarta(carta, suyo);
       const si = await copiarCarta(markdown);
       copiado(si, `Copiado el de ${area}: pégalo en tu correo y mándalo tú.`);
       if (!si) return;

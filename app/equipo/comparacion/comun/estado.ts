@@ -95,7 +95,7 @@ function conDiferencias(entrada: ComparisonEntry): ComparisonState {
     (distintos > 0 && contar(distintos, 'procedimiento distinto', 'procedimientos distintos')) ||
     'Sus renglones, en otro lugar';
   return {
-    tono: porRevisar > 0 ? 'warn' : '',
+    tono: porRevisar + sinSaber > 0 ? 'warn' : '',
     chip,
     detalle: detalle.filter(Boolean).join(' '),
     ...(porRevisar > 0 && {

@@ -1,8 +1,10 @@
 // «Los documentos del cierre», en «Antes de firmar»: cada borrador, para quién es y lo que le falta.
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
+import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import {
   botonesJuntos,
   ponerOculto,
@@ -10,7 +12,7 @@ import {
   renglonTitulo,
 } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
-import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
@@ -20,7 +22,9 @@ import { nota } from '../../piezas/renderer/renglon.ts';
 import { botonEscuchar } from '../../voz/renderer/escuchar.ts';
 import type { DocumentoDelCierre } from '../comun/ver.ts';
 
-type EnLaFila = Omit<DocumentoDelCierre, 'markdown'>;
+interface EnLaFila extends Omit<DocumentoDelCierre, 'markdown'> {
+  alLegajo: boolean;
+}
 
 const NOTA =
   'Borradores con lo que ya guarda la auditoría: los revisa y los firma o los manda una persona. Varemo no envía nada.';
@@ -30,11 +34,19 @@ const pastilla = ({ length: n }: readonly string[]): Pill =>
     ? { texto: 'Listo para revisar', tono: 'listo' }
     : { texto: n === 1 ? 'Le falta 1 dato' : `Le faltan ${n} datos`, tono: 'espera' };
 
+/** El que se completa: el de «En Word» es una copia aparte. */
+function botonDelLegajo(titulo: string): HTMLElement {
+  const suyo: HTMLButtonElement = boton('boton-vidrio ver', 'Abrir el del legajo', () =>
+    abrirDesde(suyo, varemo.abrirDelCierre(titulo, laQueSeVe())),
+  );
+  return suyo;
+}
+
 /** Su texto se toma al picar: pudo cambiar sin que cambie lo que se lee en su renglón. */
 const markdownDe = (clave: string) =>
   visor?.cierre?.documentos.find(uno => uno.clave === clave)?.markdown;
 
-function fila({ clave, titulo, para, falta, oir }: EnLaFila): HTMLElement {
+function fila({ clave, titulo, para, falta, oir, alLegajo }: EnLaFila): HTMLElement {
   const mensaje = mensajeDe('cierre-mensaje');
   const contexto =
     falta.length > 0 ? `borrador; le falta: ${falta.join('; ')}` : 'borrador listo para revisar';
@@ -55,6 +67,7 @@ function fila({ clave, titulo, para, falta, oir }: EnLaFila): HTMLElement {
         () => varemo.cierreEnWord({ ...enCual(), clave }),
         () => ({ nombre: `${titulo} (borrador)`, texto: markdownDe(clave) }),
       ),
+      !soloVer && alLegajo && botonDelLegajo(titulo),
       !soloVer && botonPlaticar('Antes de firmar', titulo, contexto),
     ),
   );
@@ -71,7 +84,9 @@ export const bloqueCierre: Bloque = {
       ? 'También están en el legajo, en “Cierre del encargo”: lo que ahí completó una persona no se ve aquí.'
       : 'Van al legajo desde que se abre la visita final.';
     ponerTexto($('#cierre-nota')!, `${NOTA} ${alLegajo}`);
-    const filas = (cierre?.documentos ?? []).map(({ markdown: _, ...una }): EnLaFila => una);
+    const filas = (cierre?.documentos ?? []).map(
+      ({ markdown: _, ...una }): EnLaFila => ({ ...una, alLegajo: cierre?.alLegajo ?? false }),
+    );
     const clave = (una: EnLaFila) => una.clave;
     ponerFilas($('#cierre-filas')!, filas, { clave, fila, con: Boolean(soloVer) });
   },

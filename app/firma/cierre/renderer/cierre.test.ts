@@ -12,7 +12,11 @@ const anotar = (pedido: object) => {
 };
 before(async () => {
   pagina = await abrirTodo(
-    { cierreEnWord: anotar, copiaEnWord: anotar },
+    {
+      cierreEnWord: anotar,
+      copiaEnWord: anotar,
+      abrirDelCierre: (titulo: string) => anotar({ titulo }),
+    },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
      window.llega = pintarVisor;`,
   );
@@ -66,6 +70,12 @@ test('cada documento dice lo que le falta, y se guarda como está hoy', async ()
   suyo.documentos[1]!.falta.pop();
   await llega(suyo);
   assert.equal(await mensaje(), '');
+  // «En Word» es una copia aparte: el que se sella se completa en el legajo.
+  await llega(ejemploCierre(true));
+  await ver(`[...document.querySelectorAll('[data-doc=junta] button')]
+    .find(b => b.textContent === 'Abrir el del legajo').click()`);
+  await pagina.asienta();
+  assert.deepEqual(pedidos.splice(0), [{ titulo: suyo.documentos.at(-1)!.titulo }]);
 });
 
 test('lo que se escucha de una auditoría se calla al ver otra', async () => {

@@ -40,8 +40,11 @@ def _lo_que_trae(archivo: Path, tipo: str) -> Iterator[Falta]:
     return de_office.lo_que_trae(archivo)
 
 
-def exigir(archivo: Path, tipo: str) -> None:
-    """`tipo` es como va a acabar su nombre. La falla dice todo lo que hay que arreglarle."""
+def exigir(archivo: Path, tipo: str, ligas_a_la_vista: bool = False) -> None:
+    """
+    `tipo` es como va a acabar su nombre. La falla dice todo lo que hay que arreglarle. `ligas_a_la_vista`: también las de un libro que
+    no dicen a dónde van, si lo hizo una sesión.
+    """
     if tipo not in TIPOS:
         raise Falla(f"Un archivo {tipo or 'sin tipo'} {_NO_SALE}.")
     if suyas := _FOTOS.get(tipo):
@@ -53,6 +56,10 @@ def exigir(archivo: Path, tipo: str) -> None:
         if la_pide(archivo, tipo):
             raise Falla("Ese archivo pide contraseña: guárdalo sin ella, y déjalo otra vez.")
         trae = en_palabras(_lo_que_trae(archivo, tipo))
+        if not trae and ligas_a_la_vista and tipo == ".xlsx":
+            from cimientos.formato.salida.ligas import sin_su_direccion
+
+            trae = en_palabras(sin_su_direccion(archivo))
     except Falla:
         raise
     except Exception as error:  # Uno dañado falla de muchas maneras.

@@ -194,6 +194,14 @@ def _relaciones(partes: ZipFile, parte: str) -> list[dict[str, str]]:
     return [dict(una.attrib) for una in _elementos(partes, parte) if es(una) == "Relationship"]
 
 
+def ligas_afuera(partes: ZipFile) -> Iterator[tuple[str, str]]:
+    """Las que alguien puede picar: de cuál parte son, y a dónde van."""
+    for parte in (una for una in partes.namelist() if tipo_de(una) == "rels"):
+        for una in _relaciones(partes, parte):
+            if una.get("TargetMode") == "External" and posixpath.basename(una.get("Type", "")) == "hyperlink":
+                yield parte, una.get("Target", "")
+
+
 def lleva_a(relaciones: str, una: Any) -> str:
     """La parte a la que lleva esa relación; vacío si sale del archivo."""
     if una.get("TargetMode") == "External":

@@ -75,7 +75,7 @@ def es_liga_llana(destino: str) -> bool:
     return not _CON_ESQUEMA.match(destino) and not re.match(r"[\\/]{2}", destino)
 
 
-def _a_donde_llevan(formula: str) -> Iterator[str | None]:
+def a_donde_llevan(formula: str) -> Iterator[str | None]:
     """La dirección de cada `HYPERLINK`, si está escrita; None si la arma con algo más."""
     dicha = sin_textos(formula, con_su_lugar=True)
     for liga in _HYPERLINK.finditer(dicha):
@@ -116,11 +116,11 @@ def sale(
 
 def lleva_fuera(formula: str) -> bool:
     """Una liga a otra parte del mismo libro no."""
-    return any(una is None or not una.startswith("#") for una in _a_donde_llevan(formula))
+    return any(una is None or not una.startswith("#") for una in a_donde_llevan(formula))
 
 
 def _liga_mala(formula: str) -> bool:
-    return any(una is None or not es_liga_llana(una) for una in _a_donde_llevan(formula))
+    return any(una is None or not es_liga_llana(una) for una in a_donde_llevan(formula))
 
 
 def en_ingles(formula: str) -> str:

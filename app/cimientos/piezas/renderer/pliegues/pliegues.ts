@@ -23,4 +23,4 @@ export {
   seccionAbierta,
   volverACortar,
 } from './secciones.ts';
-export { cortarParrafos } from './todo.ts';
+export { abrirTodo, cortarParrafos } from './todo.ts';
