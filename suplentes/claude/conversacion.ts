@@ -290,11 +290,12 @@ export function conversar({ opciones }: Argumentos): void {
 
   function alRenglon(renglon: string): void {
     const dato = JSON.parse(renglon);
-    if (dato.type === 'control_request' && dato.request?.subtype === 'interrupt') {
+    if (dato.type === 'control_request') {
       escribir({
         type: 'control_response',
         response: { subtype: 'success', request_id: dato.request_id, response: {} },
       });
+      if (dato.request?.subtype !== 'interrupt') return;
       detenido = true;
       agentes.matar();
       despertar();

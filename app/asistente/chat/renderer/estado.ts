@@ -39,6 +39,8 @@ export interface EstadoDelChat {
   inicioTurno: number | null;
   /** Se pidió detener el turno y todavía no acaba. */
   deteniendo: boolean;
+  /** Lo que había en la caja cuando se dijo que no se detuvo: mientras siga igual, picar el botón lo vuelve a detener. */
+  insisteCon: string | null;
   /** Se vuelven a pintar los eventos de una sesión que siguió por detrás. */
   retomando: boolean;
   /** La última respuesta del chat guardado, para no repetirla si la sesión la vuelve a decir. */
@@ -56,6 +58,7 @@ const INICIAL: EstadoDelChat = {
   ocupado: false,
   inicioTurno: null,
   deteniendo: false,
+  insisteCon: null,
   retomando: false,
   ultimaRestaurada: null,
   actividad: null,
@@ -126,6 +129,8 @@ export function estadoLibre(
 export interface Caja {
   /** Qué haría el botón de enviar si se picara ahora. */
   queHace(): 'enviar' | 'detener' | 'nada';
+  /** Todo lo que se mandaría ahora, para saber si cambió. */
+  tiene(): string;
   /** Prende o apaga la caja y el clip; al prenderla, toma el foco. */
   habilitar(si: boolean): void;
   /** Los archivos que van con el siguiente mensaje. */

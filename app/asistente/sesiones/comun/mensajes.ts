@@ -44,8 +44,11 @@ export const mensajeUsuario = (contenido: Contenido, ahora = false) => ({
   ...(ahora && { priority: 'now' }),
 });
 
-export const interrupcion = (id: string) => ({
+const peticion = (subtype: string) => (id: string) => ({
   type: 'control_request',
   request_id: id,
-  request: { subtype: 'interrupt' },
+  request: { subtype },
 });
+export const interrupcion = peticion('interrupt');
+/** No cambia nada: sólo para que conteste. */
+export const siOye = peticion('mcp_status');

@@ -16,8 +16,8 @@ export const sesiones = {
   antesDeCambiar: pide<(destino?: string | null) => AntesDeCambiar>('auditoria:antes'),
   enviar: pideDe<(mensaje: string | MensajePorMandar) => RespuestaDeEnvio>('sesion:enviar'),
   quitarEspera: pideDe<(id: string) => { quitado: boolean }>('sesion:quitar-espera'),
-  /** `corta`: detrás viene el mensaje por el que se interrumpe, y va antes que los que esperan. */
-  detener: pideDe<(como: { corta: boolean }) => boolean>('sesion:detener'),
+  /** `corta`: detrás viene el mensaje por el que se interrumpe, y va antes que los que esperan. `siNoOye`: sólo si se colgó. */
+  detener: pideDe<(como: { corta: boolean; siNoOye?: boolean }) => boolean>('sesion:detener'),
   chatGuardado: pideDe<() => ChatGuardado | null>('chat:guardado'),
   /** Lo que la persona dejó en la caja de esa auditoría, sin mandar. */
   loEscrito: pideDe<() => EnLaCaja | null>('chat:escrito'),

@@ -146,8 +146,9 @@ export function crearCanales(
 
     quitarEspera: (id, trabajo) => asistentes.quitarEspera(trabajo, String(id)),
 
-    detener({ corta }, trabajo) {
-      if (!asistentes.de(trabajo)?.sesion?.sorda) return asistentes.detener(trabajo, { corta });
+    detener({ corta, siNoOye = false }, trabajo) {
+      if (!asistentes.de(trabajo)?.sesion?.sorda)
+        return !siNoOye && asistentes.detener(trabajo, { corta });
       sesiones.detenerla(trabajo);
       return true;
     },

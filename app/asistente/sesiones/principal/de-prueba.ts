@@ -124,7 +124,7 @@ export function abrirAplicacion(
       abrirSesion: (en = seVe()) => canales.abrirSesion(en),
       enviar: (mensaje: string | MensajePorMandar, en = seVe()) => canales.enviar(mensaje, en),
       quitarEspera: (id: string, en = seVe()) => canales.quitarEspera(id, en),
-      detener: (en = seVe()) => canales.detener({ corta: false }, en),
+      detener: (en = seVe(), como = {}) => canales.detener({ corta: false, ...como }, en),
     },
     /** Pone en pantalla una auditoría. */
     ver(trabajo: string | null) {

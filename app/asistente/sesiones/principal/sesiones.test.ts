@@ -156,7 +156,7 @@ test('la que se colgó se termina al pedirle otra vez que se detenga; la que só
   ver(trabajo);
   await canales.abrirSesion();
   const { sesion } = sesiones.enVista()!;
-  const { pid } = (sesion as Sesion).proc!;
+  const colgarla = () => process.kill((sesiones.enVista()!.sesion as Sesion).proc!.pid!, 'SIGSTOP');
   await canales.enviar('Hazme el papel de bancos');
   await llega(ev => ev.subtype === 'init');
   t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
@@ -164,15 +164,30 @@ test('la que se colgó se termina al pedirle otra vez que se detenga; la que só
     t.mock.timers.tick(60_000);
     assert.equal(canales.detener(), true);
   };
+  /** Para no llevarse a los que trabajan aparte. */
+  const pedirselo = () => canales.enviar({ texto: 'Deja eso', adjuntos: [], ahora: true });
+  const siNoOye = () => {
+    t.mock.timers.tick(60_000);
+    return canales.detener(undefined, { siNoOye: true });
+  };
   for (const _ of [1, 2]) {
     pedirle();
     await llega(deTipo('control_response'));
   }
   assert.equal(sesiones.enVista()?.sesion, sesion);
 
+  await pedirselo();
+  await llega(ev => ev.subtype === 'init');
+  assert.equal(siNoOye(), false);
+  colgarla();
+  await pedirselo();
+  assert.equal(siNoOye(), true);
+  await llega(deTipo('varemo_fin'));
+
+  await canales.abrirSesion();
   await canales.enviar('Otro papel');
   await llega(ev => ev.subtype === 'init');
-  process.kill(pid!, 'SIGSTOP');
+  colgarla();
   pedirle();
   pedirle();
   await llega(deTipo('varemo_fin'));

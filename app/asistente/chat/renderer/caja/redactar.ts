@@ -6,7 +6,7 @@ import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { detener } from '../envio/detener.ts';
 import { enviar } from '../envio/enviar.ts';
 import { devolverEsperando } from '../envio/espera.ts';
-import { chat, ponerCaja } from '../estado.ts';
+import { cambiar, chat, ponerCaja } from '../estado.ts';
 import { alEscribir } from '../turno/turno.ts';
 import { deSuAno } from '../vecinos.ts';
 import { type Bandeja, bandeja, ignorarSueltos, recibirArchivos } from './adjuntos.ts';
@@ -28,7 +28,11 @@ let subirChat: Bandeja;
 /** Lo que se acaba de pegar ya está entre ellos. */
 let llegoLoPegado: () => Promise<unknown>;
 
+const loQueTiene = () => JSON.stringify([entrada().value, subirChat.rutas, chat.sobre]);
+
 export function queHaceLaFlecha(): 'enviar' | 'detener' | 'nada' {
+  // Se le dijo que vuelva a picarle, y lo que esperaba ya regresó a la caja: picar no lo manda.
+  if (chat.ocupado && chat.insisteCon === loQueTiene()) return 'detener';
   // Una tarjeta sin nada escrito pide que se la expliquen: eso nunca detiene al asistente.
   const algo = entrada().value.trim() || subirChat.rutas.length > 0 || chat.sobre;
   // Sin acceso no se le escribe, pero lo que está haciendo se puede detener.
@@ -97,6 +101,7 @@ export function iniciarRedactar(): void {
 
   ponerCaja({
     queHace: queHaceLaFlecha,
+    tiene: loQueTiene,
     habilitar(si) {
       const estaba = !caja.disabled;
       const puede = si && !sinAcceso;
@@ -131,6 +136,7 @@ export function iniciarRedactar(): void {
     // Con un acento a medias, Enter lo termina de escribir.
     if (e.key !== 'Enter' || e.shiftKey || e.isComposing) return;
     e.preventDefault();
+    cambiar({ insisteCon: null });
     if (queHaceLaFlecha() === 'enviar') void picar();
   });
   forma.addEventListener('submit', e => {

@@ -4,7 +4,7 @@ import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { SessionEvent } from '../../../sesiones/comun/eventos.ts';
 import { seCorto } from '../../../sesiones/comun/fallas.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
-import { alReiniciar, aparte, cambiar, chat } from '../estado.ts';
+import { alReiniciar, aparte, caja, cambiar, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { quienSigue } from '../turno/nombres.ts';
 import { vaAlgo } from './mandar.ts';
@@ -29,7 +29,7 @@ let yaSeDijo = false;
 function noSeDetuvo(): void {
   clearTimeout(relojDetener);
   if (!chat.deteniendo) return;
-  cambiar({ deteniendo: false });
+  cambiar({ deteniendo: false, insisteCon: caja?.tiene() ?? null });
   ponerEstado('No se ha detenido: vuelve a picarle');
   agregar('aviso', 'No se ha detenido: vuelve a picarle.');
 }
@@ -52,7 +52,7 @@ export function detener({ corta = false } = {}): void {
     noSeDetuvo();
     tarda = true;
   }, TOPE_DETENER);
-  cambiar({ deteniendo: true });
+  cambiar({ deteniendo: true, insisteCon: null });
   porUnMensaje = corta;
   suave = !corta && aparte.lista().length > 0;
   if (!suave) {
@@ -61,7 +61,11 @@ export function detener({ corta = false } = {}): void {
     return;
   }
   ponerEstado('Deteniendo… en cuanto acabe el paso en que va');
-  void siSale(varemo.enviar({ texto: TEXTO_DETENER, adjuntos: [], ahora: true }, auditoria));
+  const pedirselo = () =>
+    varemo.enviar({ texto: TEXTO_DETENER, adjuntos: [], ahora: true }, auditoria);
+  // El que en un minuto ni siquiera oyó se colgó, y con él los que trabajaban aparte: se termina.
+  const seColgo = tarda ? varemo.detener({ corta, siNoOye: true }, auditoria) : null;
+  void siSale(seColgo ? seColgo.then(si => si || pedirselo()) : pedirselo());
 }
 
 /** Empezó un turno que ya se había mandado detener: su mensaje todavía iba en camino, o no lo había leído. */
@@ -93,7 +97,7 @@ export function yaSeDetuvo(): string | null {
   suave = false;
   tarda = false;
   yaSeDijo = false;
-  cambiar({ deteniendo: false });
+  cambiar({ deteniendo: false, insisteCon: null });
   return siguen;
 }
 

@@ -439,15 +439,20 @@ test('lo que se detuvo se sabe aunque la persona se vaya a otra antes de que par
 test('si en un minuto no se detuvo, lo dice y se puede volver a pedir', async () => {
   await chat.escribe('Empieza');
   await chat.cuenta(EMPIEZA);
+  await chat.escribe('Y los viáticos');
+  const van = chat.mandados.length;
   await chat.ver(`window.ponerReloj = setTimeout;
     window.setTimeout = (hacer, ms) => ponerReloj(hacer, ms > 9000 ? 1 : ms);
     $('#enviar').click()`);
   await chat.asienta();
   await chat.ver('window.setTimeout = ponerReloj, null');
   assert.equal(await estado(), 'No se ha detenido: vuelve a picarle');
+  // Lo que esperaba regresó a la caja: picar otra vez no lo manda.
   await chat.ver(`$('#enviar').click()`);
   assert.equal(await estado(), 'Deteniendo…');
+  assert.equal(chat.mandados.length, van);
   await chat.cuenta(ACABA);
+  await chat.ver(`$('#entrada-chat').value = ''`);
   // El paso en que iba tardó más que eso: también se detuvo.
   await chat.cuenta(EMPIEZA);
   await chat.ver(`window.setTimeout = (hacer, ms) => ponerReloj(hacer, ms > 9000 ? 1 : ms);
