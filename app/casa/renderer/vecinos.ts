@@ -24,6 +24,10 @@ import {
   alAbrirAlta,
   traerDecisiones,
 } from '../../auditorias/lista/renderer/despacho/en_el_alta.ts';
+import {
+  anoQueSigue,
+  seguirConSuAno,
+} from '../../auditorias/lista/renderer/despacho/trabajarla.ts';
 import { dejarUnion, pintarUnion, unirme } from '../../auditorias/lista/renderer/despacho/union.ts';
 import { auditoriasParaBuscar } from '../../auditorias/lista/renderer/iniciar.ts';
 import { enCualAno } from '../../auditorias/lista/renderer/lista.ts';
@@ -252,6 +256,8 @@ export function presentarVecinos(): void {
       return leerRenglon();
     },
     decidirAmenazas: () => irALaCalidadDelDespacho('amenazas'),
+    anoQueSigue,
+    seguirConSuAno,
   });
 
   ponerDondeBuscar({

@@ -17,6 +17,7 @@ import {
   parrafosDeCerrado,
   type VerLegajo,
 } from '../comun/legajo.ts';
+import { vecinosDelCalendario } from './vecinos.ts';
 
 const AVISO = 'aviso-legajo';
 const PEDIRLO =
@@ -26,6 +27,9 @@ let texto: HTMLElement | undefined;
 /** Lo que dice: pintarlo igual quitaría lo que la persona tiene seleccionado. */
 let escrito = '';
 let pedir: HTMLElement | undefined;
+let seguir: HTMLElement | undefined;
+/** El año que va después, si ya se puede empezar. */
+let sigue: string | null = null;
 let deCual = { titulo: '', contexto: '' };
 
 function armar(): void {
@@ -35,7 +39,11 @@ function armar(): void {
     platicarSobre({ donde: 'Auditoría', ...deCual });
   });
   pedir.id = 'legajo-cambio';
-  armarAviso(AVISO, 'sellado', '', texto, con(nodo('div', 'aviso-botones'), pedir));
+  seguir = boton('boton-vidrio', '', () => {
+    if (visor?.trabajo && sigue) return vecinosDelCalendario.seguirConSuAno?.(visor.trabajo, sigue);
+  });
+  seguir.id = 'legajo-siguiente';
+  armarAviso(AVISO, 'sellado', '', texto, con(nodo('div', 'aviso-botones'), pedir, seguir));
 }
 
 /** Las que se arman: tardan minutos, y quien se va a otra y regresa lo sigue viendo. */
@@ -126,5 +134,9 @@ export function pintarCerrado(legajo: VerLegajo | undefined): void {
     texto!.replaceChildren(...parrafos.map(uno => nodo('p', '', uno)));
   escrito = parrafos.join();
   ponerTexto(pedir!, legajo.cambio ? 'Platicarlo' : 'Pedir un cambio');
+  const suya = soloVer ? undefined : visor?.trabajo;
+  sigue = (suya && vecinosDelCalendario.anoQueSigue?.(suya, ejercicio)) || null;
+  ponerOculto(seguir!, !sigue);
+  ponerTexto(seguir!, `Seguir con ${sigue}`);
   cabezaAviso(AVISO, cabeza);
 }

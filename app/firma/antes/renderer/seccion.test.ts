@@ -278,6 +278,18 @@ test('con todo aprobado espera un solo paso, el que sigue hasta cerrar el legajo
     await pagina.asienta();
     assert.equal(await pagina.ver(DONDE), lleva);
   }
+  // El día ya se dijo: espera en su tarjeta.
+  const preguntas = [{ id: 'Q1', estado: 'abierta', anota: { leido: 'x', quienDirige: false } }];
+  await llega(
+    null,
+    {},
+    {
+      fechas: verFechas({ calendario: [sinDia], legajo: {} }),
+      avance: { rubros: [], papeles: [aprobado] },
+      preguntas,
+    },
+  );
+  assert.deepEqual(await dice(BOTONES), []);
   // Con uno por aprobar, lo que sigue es ése.
   const avance = { rubros: [], papeles: [aprobado, { ...aprobado, nombre: 'B', estado: 'listo' }] };
   await llega(null, {}, { fechas: verFechas({ calendario: [informe], legajo: {} }), avance });

@@ -53,7 +53,7 @@ function alCierre(): Espera {
 
 /** Uno cuando mucho: lo que ya espera a quien firma va antes, y lo dice su renglón. */
 export function loQueSigue(): Espera[] {
-  const { antes, avance, fechas } = visor ?? {};
+  const { antes, avance, fechas, preguntas } = visor ?? {};
   const papeles = avance?.papeles ?? [];
   const noLeToca = soloVer || sinAcceso || auxiliarEnEquipo() || revisaLaCalidad();
   if (!fechas || noLeToca || sinEncargo() || yaCerrada() || papeles.length === 0) return [];
@@ -75,8 +75,9 @@ export function loQueSigue(): Espera[] {
       }),
     ];
   const informe = fechas.filas.find(({ clave }) => clave === 'informe');
-  // Con su día, sólo falta que acabe el ejercicio.
-  if (!informe || informe.fecha) return [];
+  // Con su día, sólo falta que acabe el ejercicio; lo que ya se le dijo al asistente espera en su tarjeta.
+  const yaSeDijo = preguntas?.some(({ anota, estado }) => anota && estado === 'abierta');
+  if (!informe || informe.fecha || yaSeDijo) return [];
   return [
     paso('prometer', {
       titulo: 'La fecha del informe',

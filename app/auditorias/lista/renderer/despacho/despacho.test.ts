@@ -64,8 +64,8 @@ before(async () => {
       },
     },
     `import { abrirAltaCon } from './auditorias/lista/renderer/alta/iniciar.ts';
-     import { trabajarlaEnMiCompu } from './auditorias/lista/renderer/despacho/trabajarla.ts';
-     Object.assign(window, { abrirAltaCon, trabajarlaEnMiCompu });`,
+     import { seguirConSuAno, trabajarlaEnMiCompu } from './auditorias/lista/renderer/despacho/trabajarla.ts';
+     Object.assign(window, { abrirAltaCon, seguirConSuAno, trabajarlaEnMiCompu });`,
   );
 });
 after(() => p.cerrar());
@@ -126,6 +126,10 @@ test('la lista dice quién lleva cada una y sólo ofrece lo que se puede', async
   await p.ver(`$('.del-despacho:nth-child(2) .boton-vidrio').click()`);
   await p.hasta(`seVe('#vista-asistente')`);
   assert.deepEqual(abiertas, ['/v/Beta//2025']);
+
+  // Desde su legajo ya cerrado.
+  await p.ver(`seguirConSuAno('/v/Beta//2025', '2026')`);
+  await p.hasta(`$('#alta-empresa').value === 'Beta' && $('#alta-ejercicio').value === '2026'`);
 });
 
 test('la que sólo llevaba una compu perdida dice quién la tenía y cómo vuelve', async () => {
