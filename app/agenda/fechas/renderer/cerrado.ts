@@ -39,9 +39,11 @@ function armar(): void {
     platicarSobre({ donde: 'Auditoría', ...deCual });
   });
   pedir.id = 'legajo-cambio';
-  seguir = boton('boton-vidrio', '', () => {
-    if (visor?.trabajo && sigue) return vecinosDelCalendario.seguirConSuAno?.(visor.trabajo, sigue);
-  });
+  seguir = boton(
+    'boton-vidrio',
+    '',
+    () => visor && sigue && vecinosDelCalendario.seguirConSuAno?.(visor.trabajo, sigue),
+  );
   seguir.id = 'legajo-siguiente';
   armarAviso(AVISO, 'sellado', '', texto, con(nodo('div', 'aviso-botones'), pedir, seguir));
 }
@@ -137,6 +139,6 @@ export function pintarCerrado(legajo: VerLegajo | undefined): void {
   const suya = soloVer ? undefined : visor?.trabajo;
   sigue = (suya && vecinosDelCalendario.anoQueSigue?.(suya, ejercicio)) || null;
   ponerOculto(seguir!, !sigue);
-  ponerTexto(seguir!, `Seguir con ${sigue}`);
+  if (sigue) ponerTexto(seguir!, `Seguir con ${sigue}`);
   cabezaAviso(AVISO, cabeza);
 }

@@ -197,12 +197,18 @@ async function fechar(anotar: HTMLButtonElement): Promise<void> {
   const abierta = preguntaEn($('#fechar-informe')!, q, deTodosModos, {
     reemplaza: $('#fechar-dia'),
   });
-  if (visor?.antes?.porCompletar)
+  // A los botones con que se resuelve lo que dice.
+  const [rotulo, donde] = visor?.antes?.porCompletar
+    ? ['Ver lo que falta completar', '#firmar-mas > .por-completar']
+    : visor?.evidencia?.riesgos?.sinRespuesta
+      ? ['Ver los riesgos sin papel', '#firmar-riesgos']
+      : [];
+  if (rotulo && donde)
     abierta?.querySelector('.pregunta-quita-texto')?.after(
-      boton('liga ver', 'Ver lo que falta completar', () => {
+      boton('liga ver', rotulo, () => {
         abierta?.cerrarPregunta?.();
         irASeccion('#lista-firmar');
-        llevarA($('#firmar-mas > .por-completar'));
+        llevarA($(donde));
       }),
     );
 }

@@ -3,6 +3,7 @@ import { after, before, test } from 'node:test';
 import { paraVer as verFechas } from '../../../agenda/fechas/comun/ver.ts';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { ejemplo, ejemploSinVisitas } from '../../cobertura/comun/ejemplo.ts';
+import { ejemplo as conRiesgos } from '../../evidencia/comun/ejemplo.ts';
 import { ejemplo as sinCorregir } from '../../incorrecciones/comun/ejemplo.ts';
 import { verIncorrecciones } from '../../incorrecciones/comun/ver.ts';
 import { verFirma } from '../comun/partes.ts';
@@ -172,6 +173,14 @@ test('quien va a fechar el informe llega de la pregunta al botón que completa l
   assert.equal(await pagina.ver(`$('#fechar-informe .pregunta-quita')`), null);
   await pagina.ver(`document.activeElement.click()`);
   assert.match((await dice('#firmar-mas .pregunta-quita')).join(), /Completa “Arqueo” hasta el/);
+
+  // Con todo el año revisado, a los riesgos que ningún papel prueba.
+  await llega(null, {}, { ...verFirma({ evidencia: conRiesgos() }), fechas });
+  await pagina.ver(`$('#fechar-fecha').value = '2027-03-28', $('#fechar-anotar').click()`);
+  await pagina.hasta(`$('#fechar-informe .pregunta-quita .ver')`);
+  await pagina.ver(`$('#fechar-informe .pregunta-quita .ver').click()`);
+  const llevo = `Boolean(document.activeElement.closest('#firmar-riesgos'))`;
+  assert.equal(await pagina.ver(llevo), true);
 });
 
 test('sin visitas, lo único que resalta es decidirlas', async () => {

@@ -5,7 +5,7 @@ import { vistaActual } from '../../../../cimientos/marco/renderer/vistas.ts';
 import type { FirmAuditRow } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
-import { carpetaDe } from '../../../../cimientos/puente/comun/trabajo.ts';
+import { carpetaDe, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { porQueNoEsta, seLePuedeUnir } from '../../comun/sin_compu.ts';
 import { ponerMensaje } from '../alta/carpetas.ts';
 import { alta } from '../alta/estado.ts';
@@ -59,9 +59,7 @@ export async function seguirConSuAno(trabajo: Trabajo, ejercicio: string): Promi
   const hay = await enElAlta(
     ejercicio,
     fila =>
-      fila.seguir === ejercicio &&
-      fila.trabajo !== null &&
-      carpetaDe(fila.trabajo) === carpetaDe(trabajo),
+      fila.seguir === ejercicio && partesDe(fila.trabajo ?? '').carpeta === carpetaDe(trabajo),
   );
   if (hay?.una) seguirCon(hay.una, ejercicio);
 }
