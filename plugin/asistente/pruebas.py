@@ -7,6 +7,9 @@ from pathlib import Path
 from expediente import Falla, alta, avance
 from expediente.nombres import plano
 
+# La “y” de un nombre va antes de su extensión.
+_Y_OTRO = re.compile(r"\s*[,;]\s*|(?<=\.\w{3})\s+y\s+|(?<=\.\w{4})\s+y\s+")
+
 
 def exigir_que_este(trabajo: Path, ejercicio: str, archivo: str) -> None:
     """Sin decir ninguno, no hay qué ver."""
@@ -19,7 +22,7 @@ def exigir_que_este(trabajo: Path, ejercicio: str, archivo: str) -> None:
         return all(hay[uno] or hay[suelto] for uno, suelto in zip(archivos, sueltos, strict=True))
 
     # Pueden ser varios, y un nombre también lleva comas.
-    if not archivo or estan(archivo) or estan(*re.split(r"\s*[,;]\s*", archivo)):
+    if not archivo or estan(archivo) or estan(*_Y_OTRO.split(archivo)):
         return
     for otro in alta.abiertos(trabajo):
         # El cliente lo subió a donde siempre.

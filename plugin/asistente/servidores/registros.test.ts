@@ -452,7 +452,7 @@ test('de un documento del cliente basta su nombre, como lo cita', async () => {
   assert.doesNotMatch(await prueba('La Balanza final.xlsx, cuenta 1102'), /En las copias/);
   assert.match(await llego('Norte, S.A.pdf'), /"ok": true/);
   assert.match(
-    await llego('cliente/Balanza final.xlsx, Balanza final.xlsx'),
+    await llego('cliente/Balanza final.xlsx, Balanza final.xlsx y Balanza final.xlsx'),
     /ya se había recibido/,
   );
 });
