@@ -438,6 +438,8 @@ class Legajo(OtrasVersiones):
         cambiados = aprobados.cambiados(self.trabajo, self.ejercicio, del_ano["papeles"])
         if [uno for uno in cambiados if self._se_repuso(**uno)]:
             cambiados = aprobados.cambiados(self.trabajo, self.ejercicio, del_ano["papeles"])
+        # El que sólo lleva la primera de dos firmas no está entre los aprobados.
+        aprobados_antes = [uno for uno in cambiados if uno["papel"]["estado"] == "revisado"]
         for uno in cambiados:
             aprobados.como_listo(uno["papel"])
         # Lo demás lo pudo escribir el asistente: con eso se borraría un archivo de la gente.
@@ -476,7 +478,7 @@ class Legajo(OtrasVersiones):
                     if como == "despues":
                         self.sin_leer.append(_sin_marca(entrega))
                 papeles.append((carpeta, papel, entrega, fuentes))
-        for uno in cambiados:
+        for uno in aprobados_antes:
             rubro = str(uno["papel"]["rubro"])
             self.lo_que_se_aprobo(rubros.get(rubro) or self._carpeta_de(rubro, ""), **uno)
         self._poner(papeles)

@@ -366,6 +366,7 @@ libro.save(sys.argv[1])`;
   const suEntrega = leer(`corridas/${papel(antiguedad).corrida}/estado.json`).entrega[1];
   assert.equal(firmas(join(trabajo, suEntrega)), 'Otro título None None');
   assert.deepEqual(armar().juntos, []);
+  assert.ok(!existsSync(join(legajo, de, `${antiguedad}.xlsx`)), 'nadie lo ha aprobado');
 
   // Uno que puso otra compu, con el mismo nombre, se queda; el nuestro va junto.
   const revisado = ['revisado', `--id=${pedido.dicho.cambio}`, '--razon=Está bien'];
