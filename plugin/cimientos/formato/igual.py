@@ -63,7 +63,7 @@ PARTES = {
     "formatos": "cómo se ven sus cifras",
     "condicionales": "sus formatos condicionales",
     "nombres": "los nombres que usan sus fórmulas",
-    "escondido": "lo que esconde",
+    "escondido": "lo que esconde o tacha",
     "comentarios": "sus comentarios",
     "encabezados": "sus encabezados o pies de página",
     "notas": "sus notas al pie",

@@ -32,8 +32,8 @@ DE_LIGA = {"color": "0563C1", "u": "1"}
 LETRA_DE_COMENTARIO = _ruido(
     {"las negritas de quien lo firma y la letra de cada programa, que LibreOffice cambia": "b name sz"}
 )
-# Su caja va así si nadie la pinta.
-COLOR_DE_COMENTARIO = ("", "#ffffe1", "infobackground")
+# Su caja va así si nadie la pinta; la última, en LibreOffice.
+COLOR_DE_COMENTARIO = ("", "#ffffe1", "infobackground", "#ffffc0")
 
 # ---- Word
 
