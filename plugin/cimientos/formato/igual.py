@@ -62,7 +62,7 @@ PARTES = {
     "valores": "lo que dan sus fórmulas",
     "formatos": "cómo se ven sus cifras",
     "condicionales": "sus formatos condicionales",
-    "nombres": "los nombres que usan sus fórmulas",
+    "nombres": "qué parte se imprime, o los nombres que usan sus fórmulas",
     "escondido": "lo que esconde o tacha",
     "comentarios": "sus comentarios",
     "encabezados": "sus encabezados o pies de página",
