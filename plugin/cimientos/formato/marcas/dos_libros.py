@@ -160,20 +160,29 @@ def _en_su_lugar(libro: Libro, una: Hoja, otra: Hoja) -> tuple[Hoja, Hoja] | Non
     return de_antes, suya
 
 
+def _con_su_nombre(uno: Libro, otro: Libro) -> dict[str, Hoja]:
+    """Las de `otro`; a la que sólo le cambiaron el nombre, con el que tenía."""
+    faltan = {nombre: hoja for nombre, hoja in uno.hojas.items() if nombre not in otro.hojas}
+    return {
+        next((de for de, suya in faltan.items() if nombre not in uno.hojas and suya.dicen == hoja.dicen), nombre): hoja
+        for nombre, hoja in otro.hojas.items()
+    }
+
+
 def distintos(uno: Libro, otro: Libro, corregidos: bool = False) -> Iterator[str]:
     """Las ligas y las firmas que lleva la copia de un papel no son marcas de nadie."""
     pareja = _Pareja(uno, otro, corregidos)
     # El que ya no está lo quitó un programa: quien deja de usarlo cambia el que dice su tabla.
     for cual in uno.de_tabla.keys() & otro.de_tabla.keys():
         yield from (f"tablas {cual}: {marca}" for marca in diferencias(uno.de_tabla[cual], otro.de_tabla[cual]))
-    for nombre in sorted(uno.hojas.keys() ^ otro.hojas.keys()):
-        libro = uno if nombre in uno.hojas else otro
-        hoja = libro.hojas[nombre]
+    de_hoy = _con_su_nombre(uno, otro)
+    for nombre in sorted(uno.hojas.keys() ^ de_hoy.keys()):
+        libro, hoja = (uno, uno.hojas[nombre]) if nombre in uno.hojas else (otro, de_hoy[nombre])
         # De una en que sólo se escribió cuenta lo que dice, y eso no es una marca.
         if hoja.formas or hoja.otras or any(libro.estilo(cual).celda for cual in hoja.celdas.values()):
             yield f"otra hoja: {nombre}"
-    for nombre in uno.hojas.keys() & otro.hojas.keys():
-        una, otra = uno.hojas[nombre], otro.hojas[nombre]
+    for nombre in uno.hojas.keys() & de_hoy.keys():
+        una, otra = uno.hojas[nombre], de_hoy[nombre]
         marcas = [*pareja.hoja(una, otra)]
         # Meter un renglón no es marcar los de abajo.
         if marcas and una.dicen != otra.dicen and (en_su_lugar := _en_su_lugar(otro, una, otra)):

@@ -196,6 +196,7 @@ RENGLONES = {
     "uno menos": (tabla(DE_CUATRO), tabla(DE_TRES)),
     "uno más, pintado": (tabla(DE_TRES), tabla(DE_CUATRO, "Peñón")),
     "uno más, y pintado el de abajo": (tabla(DE_TRES), tabla(DE_CUATRO, "Bancos")),
+    "su hoja con otro nombre": (antes, libro(hoja=lambda h: setattr(h, "title", "Bancos"))),
     "otra hoja, con una nota": (antes, libro(hoja=lambda h: setattr(h.parent.create_sheet()["A1"], "value", "Falta"))),
     "otra hoja, con una nota amarilla": (antes, libro(hoja=lambda h: setattr(h.parent.create_sheet()["A1"], "fill", PatternFill("solid", "FFFF00")))),
 }
@@ -230,5 +231,10 @@ test('de un Excel también, y de una parte de lo que dice; lo aprobado deja de s
   ]);
   assert.deepEqual(raros, []);
   assert.deepEqual(aMano, ['su caja como siempre', 'la que pone LibreOffice']);
-  assert.deepEqual(renglones, ['uno más', 'uno menos', 'otra hoja, con una nota']);
+  assert.deepEqual(renglones, [
+    'uno más',
+    'uno menos',
+    'su hoja con otro nombre',
+    'otra hoja, con una nota',
+  ]);
 });
