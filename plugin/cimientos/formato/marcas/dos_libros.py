@@ -116,6 +116,14 @@ def _a_donde(eje: Eje, con_algo: set[int]) -> Callable[[int], int | None]:
     return lambda n: None if n not in con_algo and eje.a(n) in ocupados else eje.a(n)
 
 
+def _ya_estaban(a: Callable[[int], int | None], ultimo: int) -> list[int]:
+    """De cada uno, él mismo o, si alguien lo metió, el de antes: de ése toma cómo se ve."""
+    hallados = [0]
+    for n in range(1, ultimo + 1):
+        hallados.append(n if a(n) else hallados[-1])
+    return hallados
+
+
 def _en_su_lugar(libro: Libro, una: Hoja, otra: Hoja) -> tuple[Hoja, Hoja] | None:
     """
     Las dos sin los renglones y columnas que alguien metió o quitó, y lo demás de `otra` donde estaba; None si nada se movió. De lo que
@@ -133,12 +141,16 @@ def _en_su_lugar(libro: Libro, una: Hoja, otra: Hoja) -> tuple[Hoja, Hoja] | Non
         suyo, suya = renglon(r), columna(c)
         return f"{get_column_letter(suya)}{suyo}" if suyo and suya else None
 
+    numeros = [_numeros(lugar) for lugar in otra.celdas]
+    arriba, a_la_izquierda = (
+        _ya_estaban(a, max((uno[n] for uno in numeros), default=0)) for n, a in enumerate((renglon, columna))
+    )
+
     def se_ve_como_lo_de_junto(lugar: str) -> bool:
         r, c = _numeros(lugar)
-        junto = [(r - 1, c), (r + 1, c), (r, c - 1), (r, c + 1)]
-        lugares = [lugar, *(f"{get_column_letter(y)}{x}" for x, y in junto if x and y)]
-        suyo, *los_demas = (libro.estilo(_estilo_en(otra, uno)).celda for uno in lugares)
-        return suyo in los_demas
+        junto = f"{get_column_letter(a_la_izquierda[c] or c)}{arriba[r] or r}"
+        suyo, el_de_junto = (libro.estilo(_estilo_en(otra, uno)).celda for uno in (lugar, junto))
+        return suyo == el_de_junto
 
     hoy = {uno: estaba(uno) or f"{uno}, nueva" for uno in otra.celdas if estaba(uno) or not se_ve_como_lo_de_junto(uno)}
     suya, de_antes = copy(otra), copy(una)
@@ -179,7 +191,7 @@ def distintos(uno: Libro, otro: Libro, corregidos: bool = False) -> Iterator[str
     for nombre in sorted(uno.hojas.keys() ^ de_hoy.keys()):
         libro, hoja = (uno, uno.hojas[nombre]) if nombre in uno.hojas else (otro, de_hoy[nombre])
         # De una en que sólo se escribió cuenta lo que dice, y eso no es una marca.
-        if hoja.formas or hoja.otras or any(libro.estilo(cual).celda for cual in hoja.celdas.values()):
+        if hoja.formas or any(libro.estilo(cual).celda for cual in hoja.celdas.values()):
             yield f"otra hoja: {nombre}"
     for nombre in uno.hojas.keys() & de_hoy.keys():
         una, otra = uno.hojas[nombre], de_hoy[nombre]

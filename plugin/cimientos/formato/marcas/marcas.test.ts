@@ -186,7 +186,8 @@ def tabla(nombres, pinta=""):
     def llena(h):
         for n, nombre in enumerate(nombres, 2):
             h.cell(n, 1, nombre).border = Border(bottom=Side("double" if nombre == "Total" else "hair"))
-            h.cell(n, 1).fill = PatternFill("solid", "FFFF00") if nombre == pinta else PatternFill()
+            for columna in (1, 2):
+                h.cell(n, columna).fill = PatternFill("solid", "FFFF00") if nombre == pinta else PatternFill()
         h.merge_cells(start_row=len(nombres) + 3, end_row=len(nombres) + 3, start_column=1, end_column=4)
     return libro(hoja=llena)
 # Alguien metió un renglón, o lo quitó, y en la otra además lo pintó a él o al de abajo.
