@@ -249,7 +249,15 @@ const NADA_SE_VA = [
   'litigios seguimiento --abogado L2 --estado por_mandar --que No se había mandado',
   'litigios anotar < [{"abogado": "Bufete Norte", "asuntos": ["Laboral", "Fiscal"]}]',
   'observaciones seguimiento --id O3 --estado sigue --que Igual --prueba Su papel',
-  'observaciones anotar < [{"id": "O3", "area": "Crédito y cobranza"}]',
+  `observaciones anotar < ${JSON.stringify([
+    {
+      id: 'O3',
+      titulo: 'La estimación de cobro dudoso es un porcentaje fijo',
+      observado:
+        'Se estimó el mismo porcentaje de todos los saldos, sin ver qué tan vencidos estaban.',
+      significativa: true,
+    },
+  ])}`,
   'correcciones aplicar --id C91 --como En la mañana',
   'correcciones desenlace --id C2 --razon_de aviso --nota x --evidencia Carta del abogado.pdf',
   'mejoras resultado --id M90 --estado no_aplica --nota Ya la trae',
@@ -467,9 +475,12 @@ const DOS_VECES: [caso: string, pide: string[], tarjeta: RegExp | null, seLee: R
   ],
   [
     'la que se anotó mal se corrige con un clic, y sólo ella',
-    [`${CONTESTA} Pide $2,400,000 --corrige Pide $24,000,000, más costas.`],
-    /“Pide \$2,400,000”\.\nYa no se leería “Ana Ruiz: Pide \$24,000,000, más costas”\.$/,
-    [/: Se le deben honorarios\. .+: Pide \$2,400,000\./, /^(?!.*\$24,000,000)/],
+    [
+      `${CONTESTA} Son dos millones --corrige Pide $24,000,000, más costas.`,
+      `${CONTESTA} Pide $2,400,000 --corrige Son dos millones`,
+    ],
+    /“Pide \$2,400,000”\.\nYa no .+: Pide \$24,000,000, más costas”\. Antes había dicho: “Son dos millones”\.$/,
+    [/: Se le deben honorarios\. .+: Pide \$2,400,000\./, /^(?!.*(\$24,000,000|dos millones))/],
   ],
   [
     'lo que espera en su tarjeta no se va sin que alguien lo lea',
@@ -498,6 +509,16 @@ const DOS_VECES: [caso: string, pide: string[], tarjeta: RegExp | null, seLee: R
     ],
     /hay evidencia.+Antes había dicho: traen una incorrección .+\n.+: Garantías, bien\. Antes .+\$311,500/,
     [/"concluye":"bien"/],
+  ],
+  [
+    'lo que se cambia en partes se lee y se anota junto',
+    [
+      'observaciones anotar < [{"titulo": "Compras", "observado": "Sin pedido", "area": "x", "recomendado": "x", "significativa": true}]',
+      'observaciones anotar < [{"id": "O1", "titulo": "Pedidos", "observado": "Sin precio"}]',
+      'observaciones anotar < [{"id": "O1", "titulo": "Compras menores"}]',
+    ],
+    /^[^\n]+“Compras menores”\.\n[^\n]+“Sin precio”\.$/,
+    [/Compras menores/],
   ],
   [
     'si concluye lo mismo, no se pregunta otra vez',

@@ -25,9 +25,9 @@ def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Ite
     """Mientras nadie apruebe el trabajo de un experto, antes de firmar se lee qué papeles lo usan."""
     for ejercicio, era in antes["ejercicios"].items():
         valen, valian = (_los_que_valen(suyo.get("usos") or []) for suyo in (despues["ejercicios"][ejercicio], era))
-        siguen = [(uno["papel"], uno["usa"]) for uno in valen]
+        siguen = [(plano(uno["papel"]), _cual(uno["usa"])) for uno in valen]
         for uno in valian:
-            if (uno["papel"], uno["usa"]) not in siguen:
+            if (plano(uno["papel"]), _cual(uno["usa"])) not in siguen:
                 yield f"“{uno['usa']['nombre']}” ya no usa el trabajo de “{uno['papel']}”."
 
 

@@ -33,9 +33,14 @@ def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Ite
         queda = quedan[era["id"]]
         if "no_aplica" in queda and "no_aplica" not in era:
             yield f"La carta a {era['abogado']} ya no se manda, ni se espera su respuesta: “{queda['no_aplica']['que']}”."
+        asuntos = queda.get("asuntos", ())
+        nuevos = [
+            f"“{uno}”" for uno in asuntos if not any(sigue_diciendo(suyo, uno) for suyo in era.get("asuntos", ()))
+        ]
+        sino = f", sino por {'; '.join(nuevos)}" if nuevos else ""
         for asunto in era.get("asuntos", ()):
-            if not any(sigue_diciendo(asunto, uno) for uno in queda.get("asuntos", ())):
-                yield f"La carta a {era['abogado']} ya no pregunta por “{asunto}”."
+            if not any(sigue_diciendo(asunto, uno) for uno in asuntos):
+                yield f"La carta a {era['abogado']} ya no pregunta por “{asunto}”{sino}."
 
 
 LITIGIOS = Lista("litigios.json", "cartas", "L", ajeno=_ajeno, version=1, hallado={})
@@ -53,6 +58,11 @@ def mismo_abogado(uno: object, otro: object) -> bool:
 
 def del_ejercicio(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return [una for una in LITIGIOS.todas(trabajo) if str(una.get("ejercicio")) == ejercicio and "no_aplica" not in una]
+
+
+def carta_a(trabajo: Path, abogado: object) -> str:
+    """Su número, lo digan como lo digan; vacío si no se le pregunta nada."""
+    return next((str(una["id"]) for una in LITIGIOS.todas(trabajo) if mismo_abogado(una["abogado"], abogado)), "")
 
 
 def confirmacion_de(trabajo: Path, ejercicio: str, id: str) -> dict[str, Any] | None:
@@ -225,14 +235,19 @@ def exigir_que_diga_si_corrige(trabajo: Path, ejercicio: str, dicha: dict[str, A
     una, o ninguna. También de lo que espera en una tarjeta.
     """
     id, estado, que, corrige = (str(dicha.get(campo) or "") for campo in ("abogado", "estado", "que", "corrige"))
-    suya, esperan = confirmacion_de(trabajo, ejercicio, id.strip().upper()) or {}, list[str]()
+    suya, esperan = confirmacion_de(trabajo, ejercicio, id.strip().upper()) or {}, dict[str, str]()
     for una in dict.fromkeys(map(clase, SE_DIJO if estado == "enviada" else (estado,))):
-        esperan += por_confirmar.lo_que_se_dijo(trabajo, ejercicio, "litigios", f"seguimiento {plano(id)} {una}")
+        esperan |= por_confirmar.lo_que_se_dijo(trabajo, ejercicio, "litigios", f"seguimiento {plano(id)} {una}")
     if estado == "enviada" and esperan:
         raise Falla(
-            f"“{esperan[-1]}” todavía lo lee una persona, en su tarjeta. Si no es cierto, díselo: ahí lo platica."
+            f"“{[*esperan][-1]}” todavía lo lee una persona, en su tarjeta. Si no es cierto, díselo: ahí lo platica."
         )
-    ya = [str(una.get("que")) for una in contestadas(suya, SE_DIJO) if clase(una["estado"]) == clase(estado)] + esperan
+    ya = [str(una.get("que")) for una in contestadas(suya, SE_DIJO) if clase(una["estado"]) == clase(estado)]
+    ya += esperan
+    for una, mal in esperan.items():
+        # Ésa espera en lugar de otra ya anotada: es la anotada la que se corrige.
+        if mal and (se_lee_igual(una, corrige) if corrige else sigue_diciendo(una, que)):
+            dicha["corrige"] = mal
     if not ya or not clase(estado) or any(sigue_diciendo(una, que) for una in ya):
         return
     if any(se_lee_igual(una, corrige) for una in ya) or ("ademas" in dicha and not corrige):
@@ -240,7 +255,7 @@ def exigir_que_diga_si_corrige(trabajo: Path, ejercicio: str, dicha: dict[str, A
     dijo = "; ".join(f"“{una.rstrip('.')}”" for una in ya)
     raise Falla(
         f"De esa carta ya se anotó, o espera en una tarjeta: {dijo}. Si es lo mismo con otras palabras, ya no"
-        " hace falta. Si además dijo esto, pídelo con `ademas`. Si algo se anotó mal, copia en `corrige` cómo decía, y esto va en su lugar."
+        " hace falta. Si además dijo esto, pídelo con `ademas`. Si algo se anotó mal, copia entero en `corrige` cómo decía, y esto va en su lugar."
     )
 
 

@@ -27,7 +27,7 @@ from expediente.campos import como_se_lee
 from expediente.archivos import ENSAYO
 from expediente.de_quien_es import ASISTENTE, AUDITORIA, EQUIPO, PANEL, DeQuien
 from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
-from expediente.litigios import clase
+from expediente.litigios import carta_a, clase
 from expediente.nombres import plano
 from expediente.numeros import ano_de, es_corrida
 from expediente.persona import AUTOR, EL_ASISTENTE, por_la_entrada
@@ -313,6 +313,14 @@ def _su_nombre(una: Datos) -> str:
     return next((plano(una[campo]) for campo in POR_SU_NOMBRE if una.get(campo)), "")
 
 
+def _de_cada_una(trabajo: Path, dichas: list[Any]) -> Iterator[str]:
+    """De una lista, lo que se dice de cada una: otro campo suyo no quita éste. A un abogado se le llama de varias maneras."""
+    for una in dichas:
+        if isinstance(una, dict):
+            cual = plano(carta_a(trabajo, una["abogado"])) if una.get("abogado") else ""
+            yield from (f"{cual or _su_nombre(una)} {campo}" for campo in una if campo not in ("id", "abogado"))
+
+
 def _cosas(dicha: object) -> Iterator[str]:
     """De una lista, cada una; de un área, cada cuenta."""
     for una in dicha if isinstance(dicha, list) else ():
@@ -321,7 +329,7 @@ def _cosas(dicha: object) -> Iterator[str]:
             yield from (f"{plano(una.get('rubro') or '')} {_su_nombre(una)} {cosa}".strip() for cosa in suyas or [""])
 
 
-def _de_que(pedido: Pedido) -> list[str]:
+def _de_que(trabajo: Path, pedido: Pedido) -> list[str]:
     """De qué habla: lo último que él diga de eso toma el lugar de lo que esperaba en una tarjeta, y lo demás sigue esperando."""
     # Las pólizas son todas las del año, en los libros que sea.
     cual = "" if pedido.programa == "polizas" else _su_nombre(pedido.opciones)
@@ -332,7 +340,11 @@ def _de_que(pedido: Pedido) -> list[str]:
     else:
         # Lo que dijo un abogado sólo lo quita lo que lo corrige.
         dichas = filter(None, map(pedido.opciones.get, ("que", "corrige")))
-        cuales = [f"{suya} «{una}»" for una in dichas] if (suya := clase(estado)) else [*_cosas(dado)] or [""]
+        cuales = (
+            [f"{suya} «{una}»" for una in dichas]
+            if (suya := clase(estado))
+            else [*_de_cada_una(trabajo, dado or [])] or [""]
+        )
     return [" ".join(filter(None, (pedido.accion, cual, uno))) for uno in cuales]
 
 
@@ -356,7 +368,7 @@ def _en_dos(dado: Any) -> list[Any]:
 
 def _si_nada_se_va(trabajo: Path, pedido: Pedido, args: list[str], escrita: str) -> str:
     """Lo anota él. Lo que con eso alguien dejaría de ver espera a que lo lea; lo demás de ese pedido, no."""
-    de_que = _de_que(pedido)
+    de_que = _de_que(trabajo, pedido)
     try:
         dicho = _correr(trabajo, pedido, args, escrita)
     except Falla as falla:
@@ -366,6 +378,11 @@ def _si_nada_se_va(trabajo: Path, pedido: Pedido, args: list[str], escrita: str)
             suyas = (_si_nada_se_va(trabajo, pedido._replace(entrada=una), args, json.dumps(una)) for una in mitades)
             return "\n".join(suyas)
         ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
+        if parte := por_confirmar.de_la_que_cambia_una_parte(trabajo, ejercicio, pedido.programa, de_que):
+            # Juntas se leen y se anotan una sola vez.
+            antes, hoy = json.loads(parte), pedido.entrada
+            junta = [antes[0] | hoy[0]] if isinstance(hoy, list) else antes | hoy
+            return _si_nada_se_va(trabajo, pedido._replace(entrada=junta), args, json.dumps(junta))
         pide = por_confirmar.Pedido(pedido.programa, [pedido.accion, *args], escrita, de_que)
         return por_confirmar.que_se_deje_de_ver(trabajo, ejercicio, pide, str(falla))
     with suppress(Falla):  # Sin decir el año no se sabe de cuál.
