@@ -624,6 +624,12 @@ test('lo que dijo primero se sigue leyendo, aunque después diga otra cosa', asy
     for (const esa of queda) assert.match(dicho, esa, caso);
   }
 
+  // Si lo anotado estaba bien, lo que espera en su lugar no se va con decirlo otra vez.
+  const [bien, mal] = ['No hay embargo', 'Hay dos embargos'];
+  await pedir(`${CONTESTA} ${mal} --corrige ${bien}`);
+  assert.match(await pedir(`${CONTESTA} ${bien} --corrige ${mal}`), /^“Hay dos .+díselo: ahí/);
+  assert.equal(contestar('--eleccion=otra', '--texto=No').falla, null);
+
   // El renglón que no se puede no detiene a los demás: sigue en su tarjeta, con su porqué, hasta que se pueda o se platique.
   const mandar = (id: string) =>
     pedir(`litigios mandada --abogado ${id} --fecha 2026-12-20 --medio correo`);

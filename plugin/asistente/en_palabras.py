@@ -142,8 +142,9 @@ def prueba(trabajo: Path, pedido: Pedido) -> Tarjeta:
 
 
 def _en_lugar_de(antes: str, dice: str) -> str:
-    """El mismo clic quita lo que ya decía."""
-    return dice if antes in ("", dice) else f"{dice}. Se quita lo que decía antes: {antes}"
+    """El mismo clic quita lo que ya decía. Lo que sigue igual no se repite."""
+    quita = [una for una in antes.split("; ") if una not in dice.split("; ")]
+    return f"{dice}. Se quita lo que decía antes: {'; '.join(quita)}" if antes and quita else dice
 
 
 def _de_un_papel(
@@ -232,9 +233,7 @@ def estimaciones(trabajo: Path, pedido: Pedido) -> Tarjeta:
 
     dichas = [*map(una, pedido.entrada)]
     suya = del_ano(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio))
-    eran = [*map(una, (suya or {}).get("estimaciones", ()))]
-    # Las que siguen igual no se repiten.
-    antes = "; ".join(eran if eran == dichas else [dicha for dicha in eran if dicha not in dichas])
+    antes = "; ".join(map(una, (suya or {}).get("estimaciones", ())))
     dicha = _de_un_papel(trabajo, pedido, suya, "Estimaciones contables", antes, "; ".join(dichas) or "no hay ninguna")
     return dicha._replace(concluye=(*dichas,))
 

@@ -238,11 +238,13 @@ def exigir_que_diga_si_corrige(trabajo: Path, ejercicio: str, dicha: dict[str, A
     suya, esperan = confirmacion_de(trabajo, ejercicio, id.strip().upper()) or {}, dict[str, str]()
     for una in dict.fromkeys(map(clase, SE_DIJO if estado == "enviada" else (estado,))):
         esperan |= por_confirmar.lo_que_se_dijo(trabajo, ejercicio, "litigios", f"seguimiento {plano(id)} {una}")
-    if estado == "enviada" and esperan:
-        raise Falla(
-            f"“{[*esperan][-1]}” todavía lo lee una persona, en su tarjeta. Si no es cierto, díselo: ahí lo platica."
-        )
     ya = [str(una.get("que")) for una in contestadas(suya, SE_DIJO) if clase(una["estado"]) == clase(estado)]
+    # Lo anotado estaba bien, y lo que sobra es lo que espera: con decirlo otra vez no se va de su tarjeta.
+    sobra = any(se_lee_igual(una, que) for una in ya)
+    if sobran := [una for una in esperan if estado == "enviada" or (sobra and se_lee_igual(una, corrige))]:
+        raise Falla(
+            f"“{sobran[-1]}” todavía lo lee una persona, en su tarjeta. Si no es cierto, díselo: ahí lo platica."
+        )
     ya += esperan
     for una, mal in esperan.items():
         # Ésa espera en lugar de otra ya anotada: es la anotada la que se corrige.

@@ -208,7 +208,10 @@ def dejar(trabajo: Path, ejercicio: str, decide: str, suya: PorAnotar, por: str 
             return ""
         # Nadie lo leyó, y no lo dice ningún otro lugar.
         dichas = dict.fromkeys(uno for una in quitadas for uno in (*una.get("antes", ()), *una.get("concluye", ())))
-        if antes := [una for una in dichas if not any(sigue_diciendo(una, hoy) for hoy in suya.concluye)]:
+        ya_se_lee = {
+            una for una in dichas if una in suya.dice or any(sigue_diciendo(una, hoy) for hoy in suya.concluye)
+        }
+        if antes := [una for una in dichas if una not in ya_se_lee]:
             cosa["antes"] = antes
         for una in donde_estaba or [otra for otra in abiertas if de_cual.items() <= otra[CLASE].items()]:
             una["titulo"] = una["titulo"] if una["titulo"] == suya.titulo else VARIAS
