@@ -115,7 +115,12 @@ def _de_que(cosa: dict[str, Any]) -> list[str]:
 
 
 def _es_la_misma(una: str, otra: str) -> bool:
-    """Lo que va entre «» es lo que contestó alguien: otra cosa que diga de lo mismo no la quita, y la que sigue diciendo eso, sí."""
+    """
+    Lo que va entre «» es lo que contestó alguien: otra cosa que diga de lo mismo no la quita, y la que sigue diciendo eso, sí. Con “*”
+    es todo lo de una cosa.
+    """
+    if any(toda.endswith(" *") and suya.startswith(toda[:-1]) for toda, suya in ((una, otra), (otra, una))):
+        return True
     (cual, _, dijo), (de_cual, _, dice) = una.partition(" «"), otra.partition(" «")
     return cual == de_cual and bool(dijo) == bool(dice) and sigue_diciendo(dijo, dice)
 

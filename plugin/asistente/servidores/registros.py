@@ -314,11 +314,11 @@ def _su_nombre(una: Datos) -> str:
 
 
 def _de_cada_una(trabajo: Path, dichas: list[Any]) -> Iterator[str]:
-    """De una lista, lo que se dice de cada una: otro campo suyo no quita éste. A un abogado se le llama de varias maneras."""
+    """De una lista, cada campo de cada una: otro suyo no quita éste. A un abogado se le llama de varias maneras."""
     for una in dichas:
         if isinstance(una, dict):
             cual = plano(carta_a(trabajo, una["abogado"])) if una.get("abogado") else ""
-            yield from (f"{cual or _su_nombre(una)} {campo}" for campo in una if campo not in ("id", "abogado"))
+            yield from (f"{cual or _su_nombre(una)} {campo}" for campo in (["*"] if "ya_no" in una else una))
 
 
 def _cosas(dicha: object) -> Iterator[str]:
@@ -382,7 +382,8 @@ def _si_nada_se_va(trabajo: Path, pedido: Pedido, args: list[str], escrita: str)
             # Juntas se leen y se anotan una sola vez.
             antes, hoy = json.loads(parte), pedido.entrada
             junta = [antes[0] | hoy[0]] if isinstance(hoy, list) else antes | hoy
-            return _si_nada_se_va(trabajo, pedido._replace(entrada=junta), args, json.dumps(junta))
+            if junta != hoy:
+                return _si_nada_se_va(trabajo, pedido._replace(entrada=junta), args, json.dumps(junta))
         pide = por_confirmar.Pedido(pedido.programa, [pedido.accion, *args], escrita, de_que)
         return por_confirmar.que_se_deje_de_ver(trabajo, ejercicio, pide, str(falla))
     with suppress(Falla):  # Sin decir el año no se sabe de cuál.
