@@ -176,7 +176,9 @@ def por_cuanto(pares: list[Pareja], con: Columnas) -> Veces:
         a: _las_dos(sin_totales, (a, b)) for a, b in con.items() if a not in con_signo[0] and b not in con_signo[1]
     }
     lo_dicen = [any(c.unidad.por == MIL for r in suyos for c in r.celdas) for suyos in zip(*pares, strict=True)]
-    return {**dict.fromkeys(con, (1, 1)), **_van_al_reves(saldos), **_van_en_miles(cifras_de, len({*lo_dicen}) > 1)}
+    # Si los dos dicen ir en miles, 1,500 no son 1,500,000.
+    en_miles_uno = {} if all(lo_dicen) else _van_en_miles(cifras_de, any(lo_dicen))
+    return {**dict.fromkeys(con, (1, 1)), **_van_al_reves(saldos), **en_miles_uno}
 
 
 def cerradas(renglones: list[Renglon]) -> set[tuple[str, int]]:

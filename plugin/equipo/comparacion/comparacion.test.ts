@@ -901,6 +901,7 @@ test('un ajuste al revés, otra empresa, otra escala u otro corte nunca son “I
     uno(['Factura', 'Proveedor', 'Importe'], ['A-1042', quien, 7100], ['A-1077', 'Añil', 8200]);
   const cliente = (quien: string) =>
     uno(['Cliente', 'Importe'], [quien, 7100], ['Añil', 8200], ['Grupo Peña', 9300]);
+  const nombre = (quien: string) => uno(['Nombre', 'Importe'], [quien, 7100], ['Añil', 8200]);
   const saldos = (arriba: string, saldo = 4250000) =>
     uno(['Añil'], ['Bancos'], [arriba], ['Cuenta', 'Saldo'], ['Banco del Valle 4521', saldo]);
   const COMISION = ajuste('7101 Comisiones', '1102 Bancos');
@@ -925,8 +926,10 @@ test('un ajuste al revés, otra empresa, otra escala u otro corte nunca son “I
     [ajuste('7101', '1102-01 Bancos'), ajuste('7101', '1102-02 Bancos'), '1102-02 Bancos'],
     [factura('Arrendadora del Norte'), factura('Arrendadora del Sur'), 'Arrendadora del Sur'],
     [cliente('Ferretera del Sur'), cliente('Ferretera del Sureste'), 'Ferretera del Sureste'],
+    [nombre('Juan Pérez Luna'), nombre('Juan Gómez Soto'), 'Juan Gómez Soto'],
     [saldos(''), saldos('Cifras en miles de pesos'), 'En miles de pesos'],
     [saldos('En miles'), saldos('En millones'), 'En millones'],
+    [saldos('En miles', 4250), saldos('En miles'), '4,250,000.00'],
     [DICIEMBRE, saldos('Saldos al 30/11/2026'), 'Saldos al 30/11/2026'],
   ];
   const IGUALES: [Libro, Libro][] = [

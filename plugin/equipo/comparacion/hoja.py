@@ -214,7 +214,7 @@ class Hoja:
                 titulo,
                 *suyas,
                 dice=tuple(c for c in dichas if c.clase == TEXTO),
-                quien=(nombre,) if dice_quien(nombre.titulo) or lado(nombre.titulo) else (),
+                quien=(nombre,) if dice_quien(nombre.titulo, va_primero=True) or lado(nombre.titulo) else (),
                 vacias=vacias,
             )
 

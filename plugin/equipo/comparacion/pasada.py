@@ -24,7 +24,7 @@ from expediente.tiempos import ahora, en_texto
 from papeles.hechura import entregas
 
 # Sube cuando se compara de otra forma: todo se compara otra vez.
-VERSION = 31
+VERSION = 32
 TERMINADOS = ("listo", "revisado")
 # Otra versión puede llamarla de otra manera: entonces, la que está en las mismas celdas.
 _DICEN = ("tipo", "quien", "varemo", "equipo", "texto")

@@ -44,12 +44,12 @@ def _de_su_columna(unas: list[Celda], otras: list[Celda]) -> Iterator[tuple[Celd
             yield una, suyas[0]
 
 
-def _es_lo_mismo(titulo: str, una: str, otra: str) -> bool | None:
+def _es_lo_mismo(titulo: str, una: str, otra: str, va_primero: bool) -> bool | None:
     """Lo que los dos dicen bajo ese título. None, si puede ser sólo la manera de cada quien."""
     if lado(titulo):
         return es_la_misma(una, otra)
     comparten, numeros = bool(raices(una) & raices(otra)), [lo_que_cambia(una), lo_que_cambia(otra)]
-    if not dice_quien(titulo):
+    if not dice_quien(titulo, va_primero):
         return (comparten and numeros[0] == numeros[1]) or None
     if es_otro_nombre(una, otra):
         return False if comparten else None
@@ -321,7 +321,8 @@ class Tablas:
                     se_llaman[par] = None
                     continue
                 a, b = str(una.valor), str(otra.valor)
-                es_eso, quedan = igual or _es_lo_mismo(una.titulo, a, b), se_llaman.get(par)
+                va_primero = una in par[0].quien and otra in par[1].quien
+                es_eso, quedan = igual or _es_lo_mismo(una.titulo, a, b, va_primero), se_llaman.get(par)
                 if es_eso is False or (es_eso is None and sum(iguales) * 2 >= len(iguales)):
                     que = f"{par[0].titulo.replace(f' · {a}', '')} · {una.titulo}"
                     self._hallado.distinta("dato", par, que, (una.lugar, otra.lugar), (a, b))
