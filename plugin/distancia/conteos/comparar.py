@@ -164,6 +164,10 @@ def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]
             f"Del inventario no se tomó lo que viene escondido o tachado: {cuantos}{suman} (en su hoja: {_primeros(escondidos)}). Si también se"
             " cuenta, déjalo a la vista y sin tachar en una copia, y arma la lista otra vez con ella."
         )
+    if toma["fuente"].get("nada_se_ve"):
+        faltan.append(
+            "Revisa que lo de este almacén sí se cuente: en el inventario viene todo escondido o tachado, y se tomó completo."
+        )
     if (por := toma["fuente"].get("por") or 1) > 1:
         faltan.append(
             f"Revisa que los importes del inventario vayan en {en_palabras(por)}, como dice: aquí se"

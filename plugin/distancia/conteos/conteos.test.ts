@@ -176,7 +176,9 @@ test('de lo que el cliente escondió, y de lo que dice ir en miles, se dice qué
     /escondido o tachado: un renglón, por \$1,234,567\.89 \(en su hoja: 3\)\. Si también/,
   );
   // La lista que se quedó filtrada en otro almacén: primero se escoge el que se cuenta, y todo lo suyo cuenta.
-  assert.deepEqual(de({ escondidos: [2, 3] }).slice(0, 2), ['1734567.89', 2]);
+  const [todo, todos, seDice] = de({ escondidos: [2, 3] });
+  assert.deepEqual([todo, todos], ['1734567.89', 2]);
+  assert.match(seDice, /viene todo escondido o tachado, y se tomó completo/);
   // Una hoja filtrada sigue siendo el inventario, y no la de mermas que trae junto.
   const mermas = { filas: [titulos, ['M1', 'General', 1, 5, 5], ['M2', 'General', 1, 5, 5]] };
   assert.equal(de({ escondidos: [3, 5] }, { Mermas: mermas })[0], '500000.00');
@@ -187,6 +189,10 @@ test('de lo que el cliente escondió, y de lo que dice ir en miles, se dice qué
     ['Bombas', null, 3, null, 9e6],
   ];
   assert.equal(de({ filas: [...filas, [], ...resumen] })[0], '1734567.89');
+  // Ni los subtotales que Excel y Calc escriben bajo cada clave.
+  const conTotales = ['A1', 'A1 Total', 'A2', 'A2 Suma', 'Grand Total', 'Suma total'];
+  const deCadaClave = conTotales.map(uno => [uno, 2, 500]);
+  assert.equal(de({ filas: [['Clave', 'Existencia', 'Importe'], ...deCadaClave] })[0], '1000.00');
 
   const enMiles = (importe: number) =>
     de({ filas: [['Cifras en miles'], titulos, ['A1', 'General', 2, 250_000, importe]] });
