@@ -193,6 +193,14 @@ test('de lo que el cliente escondió, y de lo que dice ir en miles, se dice qué
   const conTotales = ['A1', 'A1 Total', 'A2', 'A2 Suma', 'Grand Total', 'Suma total'];
   const deCadaClave = conTotales.map(uno => [uno, 2, 500]);
   assert.equal(de({ filas: [['Clave', 'Existencia', 'Importe'], ...deCadaClave] })[0], '1000.00');
+  // El título del primer almacén va arriba de los de sus columnas; y su total, donde las claves.
+  const deCadaAlmacen = ['Sucursal General', 'Sucursal Querétaro'].flatMap(uno => [
+    [uno],
+    ['Clave', 'Descripción', 'Existencia', 'Importe'],
+    ['A1', 'Bomba', 2, 500],
+    [`Total ${uno}`, null, 2, 500],
+  ]);
+  assert.equal(de({ filas: deCadaAlmacen })[0], '500.00');
 
   const enMiles = (importe: number) =>
     de({ filas: [['Cifras en miles'], titulos, ['A1', 'General', 2, 250_000, importe]] });

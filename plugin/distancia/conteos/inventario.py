@@ -90,8 +90,9 @@ _POR_OTRA_UNIDAD = re.compile(
 )
 _TITULO_DE_CIFRAS = re.compile(r"existencias?|cantidad|piezas|unidades|importe|valor")
 _DE_UN_RESUMEN = re.compile(r"linea|familia|categoria|grupo|departamento|marca|almacen|bodega|sucursal")
-_TITULO_DE_ALMACEN = re.compile(r"(almacen|bodega)( ?:|\b.{0,3}\d)")
-# Donde los productos traen código, lo que no trae ni eso, ni unidad ni costo, suma a los de arriba: “Total línea TOR”.
+_TITULO_DE_ALMACEN = re.compile(r"(almacen|bodega|sucursal)( ?:|\b.{0,3}\d)")
+_SOLO_EN_SU_RENGLON = re.compile(r"(almacen|bodega|sucursal) [\w .-]{2,40}")
+# Donde los productos traen código, unidad o costo, lo que no trae nada de eso suma a los de arriba: “Total línea TOR”.
 _SUMA_ALGO = re.compile(r"(sub ?-?|gran )?total(es)?\b|sumas?\b")
 _TOTAL = re.compile(r"(sub ?|grand? )?total(es)?( general| del? .*| por .*)?:?|sumas?( iguales| total(es)?)?:?")
 # “TOR-001 Total”, debajo de los de TOR-001: así los escriben los subtotales de Excel y de Calc.
@@ -151,7 +152,8 @@ def _de_que_es(titulo: str) -> str | None:
 
 def _cual(almacen: str) -> list[str]:
     """“León”, “Almacén León” y “Bodega de León” son el mismo."""
-    return [palabra for palabra in palabras(almacen) if palabra not in ("almacen", "alm", "bodega", "de", "del")]
+    no_dicen = ("almacen", "alm", "bodega", "sucursal", "suc", "de", "del")
+    return [palabra for palabra in palabras(almacen) if palabra not in no_dicen]
 
 
 def _es_ese(dicho: str, cual: list[str]) -> bool:
@@ -351,8 +353,10 @@ class _Hoja:
         if junta and junta[1] == self._antes:
             return None
         self._antes = plano(nombre)
-        de_uno = codigo or any(self._una(celdas, que) for que in (UBICACION, ALMACEN, UNIDAD, COSTO))
-        if not de_uno and CODIGO in self.columnas and _SUMA_ALGO.match(plano(nombre)):
+        # “Total almacén León” va donde los códigos, y no es uno.
+        es_codigo = codigo and (descripcion or not _SUMA_ALGO.match(plano(codigo)))
+        de_uno = es_codigo or any(self._una(celdas, que) for que in (UBICACION, ALMACEN, UNIDAD, COSTO))
+        if not de_uno and {CODIGO, UNIDAD, COSTO} & self.columnas.keys() and _SUMA_ALGO.match(plano(nombre)):
             return None
         escrita = self._una(celdas, EXISTENCIA)
         existencia = de_celda(escrita.value) if escrita is not None else None
@@ -380,11 +384,13 @@ class _Hoja:
         )
 
     def _almacen(self, celdas: Any) -> str:
-        """El que dice un título a media hoja: “Almacén: 1 LEÓN”, con los suyos abajo."""
+        """El que dice un título, con los suyos abajo: “Almacén: 1 LEÓN”, o “Sucursal León”, sola en su renglón."""
         if self._una(celdas, EXISTENCIA) is not None:
             return ""
-        dicho = " ".join(str(celda.value) for celda in celdas if celda.value not in (None, ""))
-        es_titulo = _TITULO_DE_ALMACEN.match(plano(dicho))
+        dichos = [str(celda.value) for celda in celdas if celda.value not in (None, "")]
+        dicho = " ".join(dichos)
+        solo = len(dichos) == 1 and _SOLO_EN_SU_RENGLON.fullmatch(plano(dicho))
+        es_titulo = solo or _TITULO_DE_ALMACEN.match(plano(dicho))
         return (dicho.partition(":")[2].strip() or dicho)[: LARGOS[UBICACION]] if es_titulo else ""
 
     def en_cual(self) -> str:
@@ -393,7 +399,9 @@ class _Hoja:
         return PESOS if not monedas or PESOS in monedas else monedas.most_common(1)[0][0]
 
     def leer(self) -> "_Hoja":
-        almacen, es_resumen = "", False
+        # El primero puede ir arriba de los títulos, que se repiten en cada uno.
+        de_arriba = map(self._almacen, self.hoja.iter_rows(max_row=self.desde - 1)) if self.desde > 1 else ()
+        almacen, es_resumen = next(filter(None, reversed([*de_arriba])), ""), False
         for fila, celdas in enumerate(self.hoja.iter_rows(min_row=self.desde + 1), self.desde + 1):
             es_resumen = _es_resumen(celdas, es_resumen)
             if es_resumen:
