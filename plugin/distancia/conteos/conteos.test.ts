@@ -201,6 +201,16 @@ test('de lo que el cliente escondió, y de lo que dice ir en miles, se dice qué
     [`Total ${uno}`, null, 2, 500],
   ]);
   assert.equal(de({ filas: deCadaAlmacen })[0], '500.00');
+  // En una de puros nombres, “Total León” lo es si suma a los de arriba que se ven; “Total Quartz” es un aceite.
+  const deNombres = [
+    ['Producto', 'Existencia', 'Importe'],
+    ['Bomba', 2, 500],
+    ['Motor', 3, 1500],
+    ['Viejo', 9, 9000],
+    ['Total León', 5, 2000],
+    ['Total Quartz', 5, 700],
+  ];
+  assert.equal(de({ filas: deNombres, escondidos: [4] })[0], '2700.00');
 
   const enMiles = (importe: number) =>
     de({ filas: [['Cifras en miles'], titulos, ['A1', 'General', 2, 250_000, importe]] });

@@ -393,6 +393,19 @@ class _Hoja:
         es_titulo = solo or _TITULO_DE_ALMACEN.match(plano(dicho))
         return (dicho.partition(":")[2].strip() or dicho)[: LARGOS[UBICACION]] if es_titulo else ""
 
+    def _suma_lo_de_arriba(self, uno: Renglon) -> bool:
+        """“Total León”, en una lista de puros nombres: lo dicen sus cifras, con lo que un filtro esconde o sin ello."""
+        if uno.codigo or not _SUMA_ALGO.match(plano(uno.descripcion)):
+            return False
+        a_la_vista = [otro for otro in self.renglones if otro.fila not in self.hoja.escondidos]
+        for suyos in (self.renglones, a_la_vista):
+            existencia, valor = Decimal(0), Decimal(0)
+            for otro in reversed(suyos):
+                existencia, valor = existencia + otro.existencia, valor + (otro.valor or 0)
+                if (existencia, valor) == (uno.existencia, uno.valor or 0):
+                    return True
+        return False
+
     def en_cual(self) -> str:
         """La de sus importes: pesos, o la de casi todos si ninguno va en pesos."""
         monedas = Counter(uno.moneda for uno in self.renglones if uno.valor is not None)
@@ -408,7 +421,7 @@ class _Hoja:
                 continue
             if otro := self._almacen(celdas):
                 almacen = otro
-            elif renglon := self._renglon(fila, celdas):
+            elif (renglon := self._renglon(fila, celdas)) and not self._suma_lo_de_arriba(renglon):
                 self.renglones.append(
                     renglon._replace(ubicacion=renglon.ubicacion or almacen, almacen=renglon.almacen or almacen)
                 )
