@@ -31,7 +31,7 @@ process.send?.('abrió');
 
 export function aplicacion(version: string, falla = ''): Map<string, Buffer> {
   const archivos = {
-    'package.json': JSON.stringify({ version }),
+    'package.json': JSON.stringify({ version, type: 'module' }),
     'plugin/dato.txt': `de la ${version}`,
     'dist/programas/main.js': programa(falla),
   };
