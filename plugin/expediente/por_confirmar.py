@@ -16,7 +16,6 @@ le pone su fecha.
 import json
 import os
 import re
-import subprocess
 import sys
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -257,6 +256,9 @@ def ya_no(trabajo: Path, ejercicio: str, programa: str, de_que: list[str]) -> No
 
 def _correr(trabajo: Path, ejercicio: str, cosa: dict[str, Any], quien: str) -> dict[str, Any]:
     """El mismo pedido, con la persona que dijo que sí. Lo que él tiene que saber de cómo quedó."""
+    # El panel carga este módulo a cada rato, y nunca llega aquí.
+    import subprocess
+
     entorno = {nombre: valor for nombre, valor in os.environ.items() if nombre != "VAREMO_LO_LEIDO"}
     entorno |= {ACEPTADO: ",".join(cosa["acepta"])} if cosa.get("acepta") else {}
     accion, *args = cosa["args"]
