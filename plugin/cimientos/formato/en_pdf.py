@@ -1,6 +1,7 @@
 """Papeles en PDF, y sus páginas en imagen. Los hace el LibreOffice de la compu, sin estorbar a quien lo tenga abierto."""
 
 import os
+import re
 import shutil
 import signal
 import subprocess
@@ -11,8 +12,10 @@ from collections.abc import Iterable, Iterator
 from contextlib import contextmanager, suppress
 from pathlib import Path
 from tempfile import TemporaryDirectory
+from zipfile import ZipFile
 
 from cimientos.formato.comprimido import ENTERO, NO_SE_LEE, Comprimido, NoCabe
+from cimientos.formato.partes import la_principal, reescribir
 from expediente import Falla
 
 EN_LA_MAC = "/Applications/LibreOffice.app/Contents/MacOS/soffice"
@@ -28,6 +31,9 @@ _AJUSTES = {
     "Calc/Content/Update": {"Link": "2"},
     "Writer/Content/Update": {"Link": "2"},
 }
+_LO_QUE_SE_IMPRIME = re.compile(
+    rb'<(?:\w+:)?definedName\b[^>]*\bname="_xlnm\.Print_Area"[^>]*>[^<]*</(?:\w+:)?definedName>'
+)
 
 
 class SinPrograma(Exception):
@@ -108,6 +114,19 @@ def _cabe(papel: Path) -> bool:
     except NO_SE_LEE:
         pass  # Uno en texto, de los de antes o dañado: eso lo sabe él.
     return True
+
+
+def para_verlo_entero(papel: Path, copia: Path) -> None:
+    """De un libro se imprime todo lo que dice, aunque alguien haya escogido una parte."""
+
+    def nuevas(libro: ZipFile) -> dict[str, bytes]:
+        parte = la_principal(libro, "xl/workbook.xml")
+        return {parte: _LO_QUE_SE_IMPRIME.sub(b"", libro.read(parte))}
+
+    contenido = papel.read_bytes()
+    with suppress(Falla):  # Como esté.
+        contenido = reescribir(contenido, nuevas) if papel.suffix.lower() in (".xlsx", ".xlsm") else contenido
+    copia.write_bytes(contenido)
 
 
 def pasar_a_pdf(papeles: Iterable[Path], aparte: Path, segundos: float, *, por_hoja: bool = False) -> list[Path | None]:

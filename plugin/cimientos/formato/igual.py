@@ -62,7 +62,7 @@ PARTES = {
     "valores": "lo que dan sus fórmulas",
     "formatos": "cómo se ven sus cifras",
     "condicionales": "sus formatos condicionales",
-    "nombres": "qué parte se imprime, o los nombres que usan sus fórmulas",
+    "nombres": "los nombres que usan sus fórmulas",
     "escondido": "lo que esconde o tacha",
     "comentarios": "sus comentarios",
     "encabezados": "sus encabezados o pies de página",
@@ -87,6 +87,8 @@ _HASTA_1904 = 1462
 # La letra de un encabezado de página: tachada, blanca o diminuta, no se lee.
 _LETRA = re.compile(r'&(?:"[^"]*"|K(?![Ff]{6})[0-9A-Fa-f]{6}|(?![1-3](?!\d))\d+|[BIUEXY])')
 _AL_CENTRO = re.compile("^(?!&[LCR]|$)")
+# Lo que se filtró, y qué se imprime: con eso nadie cambia lo que dice. A un PDF va entero (`en_pdf.py`).
+_PARA_VERLO = re.compile(r"(?:_xlnm\.)?_FilterDatabase|_xlnm\.Print_(?:Area|Titles)")
 
 
 def en_que_cambio(tipo: str, antes: bytes, hoy: bytes) -> list[str]:
@@ -405,7 +407,7 @@ def _libro(partes: ZipFile) -> Dicho:
             dicho["escondido"][f"{nombre} entera"] = True
         _hoja(partes, ruta, nombre, dicho, _Hoja(dicho, nombre, estilos, textos, de_1904), hacen)
     for uno in todos(raiz, "definedName"):
-        if not uno.get("name", "").endswith("_FilterDatabase"):
+        if not _PARA_VERLO.fullmatch(uno.get("name", "")):
             dicho["nombres"][f"{uno.get('name')} {uno.get('localSheetId', '')}"] = formula_pareja(uno.text or "")
     dicho["dibujos"] |= {**dibujos_de(partes, "xl"), "casillas": _Casillas(_prendidas(partes))}
     return dicho

@@ -83,6 +83,7 @@ cambios = {
     "pie_en_negritas": {"toca": lambda l, h: pone(h.oddFooter.left, text="&B&12Preparó: Ana")},
     "pie_blanco": {"toca": lambda l, h: pone(h.oddFooter.left, text="&KFFFFFFPreparó: Ana")},
     "nombre": {"toca": lambda l, h: pone(next(iter(getattr(l.defined_names, "definedName", None) or l.defined_names.values())), value="0.08", attr_text="0.08")},
+    "se_imprime": {"toca": lambda l, h: pone(h, print_area="A1:A2", print_title_rows="1:2")},
     "condicional": {"toca": lambda l, h: h.conditional_formatting.add("B1", CellIsRule(operator="equal", formula=["1"], font=Font(color="FFFFFF")))},
     "liga": {"toca": lambda l, h: pone(h["A1"].hyperlink, location="Fuentes!A2")},
 }
@@ -120,6 +121,7 @@ test('de un libro cuenta también lo que no está en sus celdas', () => {
     pie_en_negritas: [],
     pie_blanco: ['encabezados'],
     nombre: ['nombres'],
+    se_imprime: [],
     condicional: ['condicionales'],
     liga: ['ligas'],
     otros_nombres: ['celdas'],

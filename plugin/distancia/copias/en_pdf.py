@@ -8,7 +8,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import NamedTuple
 
-from cimientos.formato.en_pdf import SinPrograma, carpeta_aparte, correr, pasar_a_pdf
+from cimientos.formato.en_pdf import SinPrograma, carpeta_aparte, correr, para_verlo_entero, pasar_a_pdf
 from expediente import Falla
 
 SEGUNDOS = 120
@@ -39,7 +39,8 @@ def _paginas(pdf: Path, aparte: Path) -> list[bytes]:
 def en_pdf(papel: Path) -> EnPdf:
     with carpeta_aparte() as aparte:
         try:
-            [hecho] = pasar_a_pdf([papel], aparte, SEGUNDOS)
+            para_verlo_entero(papel, copia := aparte / papel.name)
+            [hecho] = pasar_a_pdf([copia], aparte, SEGUNDOS)
             if hecho is None:
                 raise Falla("La compu que lo tiene no lo pudo pasar a PDF.")
             pdf, paginas = hecho.read_bytes(), _paginas(hecho, aparte)

@@ -324,3 +324,29 @@ print(" ".join(hechos[0].pages[0].extract_text().split()))`;
     /1105-001-0001 ?Cliente del norte número 1 195000001\.25 ?30\/09\/2026 23:59:58 ?7 1105-001-0002/,
   );
 });
+
+test('de un papel va todo al PDF, aunque alguien haya escogido qué se imprime; de un documento del cliente, lo que él imprime', () => {
+  const guion = `
+import sys
+from io import BytesIO
+from pathlib import Path
+from openpyxl import Workbook
+from pypdf import PdfReader
+from distancia.copias.en_pdf import en_pdf
+from firma.legajo.en_pdf.pasar import pasar
+casa, libro = Path(sys.argv[1]), Workbook()
+libro.active.append(["Caja", "Faltante"])
+libro.active.print_area = "A1:A1"
+libro.create_sheet("Vales").append(["Vales"])
+libro.save(casa / "Caja.xlsx")
+(casa / "aparte").mkdir()
+hechos = [hecho.pdf for _, hecho in pasar({uno: casa / "Caja.xlsx" for uno in ("Caja.xlsx", "Fuentes/Caja.xlsx")}, casa / "aparte")]
+for pdf in (BytesIO(en_pdf(casa / "Caja.xlsx").pdf), *hechos):
+    print(*(pagina.extract_text().split() for pagina in PdfReader(pdf).pages))`;
+  const entero = "['Caja', 'Faltante'] ['Vales']";
+  assert.deepEqual(python(['-c', guion, carpetaPasajera()]).salida.trim().split('\n'), [
+    entero,
+    entero,
+    "['Caja'] ['Vales']",
+  ]);
+});

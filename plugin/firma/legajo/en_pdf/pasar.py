@@ -11,13 +11,14 @@ from typing import NamedTuple
 from zipfile import ZipFile
 
 from cimientos.formato.comprimido import ENTERO, NO_SE_LEE, Comprimido
-from cimientos.formato.en_pdf import exigir_lugar, pasar_a_pdf
+from cimientos.formato.en_pdf import exigir_lugar, para_verlo_entero, pasar_a_pdf
 from cimientos.formato.leer import renglones_de, texto_de
 from cimientos.formato.partes import hojas, reescribir
 from expediente import Falla
 from expediente.nombres import sin_invisibles
 from firma.legajo.en_pdf.columnas import Columnas, con_sus_anchos
 from firma.legajo.en_pdf.paginas_de_tif import paginas
+from fuentes.ligas.indice import FUENTES
 
 DE_OFICINA = (".xlsx", ".xlsm", ".xls", ".ods", ".csv", ".docx", ".docm", ".doc", ".odt", ".rtf", ".txt")
 IMAGENES = (".png", ".jpg", ".jpeg", ".gif", ".bmp", ".tif", ".tiff")
@@ -185,6 +186,9 @@ def pasar(archivos: dict[str, Path], aparte: Path) -> Iterator[tuple[str, Pasado
         if tipo in (*DE_OFICINA, *IMAGENES):
             try:
                 copias[relativa] = copia = _preparar(cual, origen, aparte)
+                # De un documento del cliente, lo que él imprime: lo demás pueden ser miles de renglones.
+                if FUENTES not in Path(relativa).parts:
+                    para_verlo_entero(copia, copia)
                 if origen.stat().st_size > GRANDE:
                     grandes.append(copia)
             except Exception:  # Una imagen dañada falla de muchas maneras.
