@@ -168,6 +168,12 @@ def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]
         faltan.append(
             "Revisa que lo de este almacén sí se cuente: en el inventario viene todo escondido o tachado, y se tomó completo."
         )
+    if de_otros := toma["fuente"].get("de_otros"):
+        nombres = _primeros(f"“{uno}”" for uno in de_otros)
+        es_uno = " Si es uno de ellos, arma la lista otra vez con su nombre." if len(de_otros) > 1 else ""
+        faltan.append(
+            f"Revisa que el inventario sea de este almacén: no lo nombra, y se tomó completo lo de {nombres}.{es_uno}"
+        )
     if (por := toma["fuente"].get("por") or 1) > 1:
         faltan.append(
             f"Revisa que los importes del inventario vayan en {en_palabras(por)}, como dice: aquí se"

@@ -92,6 +92,15 @@ test('de un inventario con varios almacenes se cuenta sólo lo del que se dijo',
     [['A1'], '1000.00'],
   );
   assert.match(diferencias.falta!.join(' '), /revisa si “Querétaro” también se cuenta/);
+  // Si sólo nombra a otros se toma completo, y se dice; “Pasillo 3” no es otro almacén.
+  const deTodos = (...almacenes: string[]) => {
+    const suyas = almacenes.map((uno, n) => [`A${n}`, 'Balata', uno, 4, 250]);
+    const suya = ver(lista({ Existencias: { filas: [filas[0]!, ...suyas] } }));
+    const dicho = suya.diferencias.falta!.find(una => una.includes('no lo nombra'));
+    return [suya.toma.renglones.length, dicho?.match(/completo lo de (.+?)\./)?.[1]];
+  };
+  assert.deepEqual(deTodos('Querétaro', 'León'), [2, '“León”, “Querétaro”']);
+  assert.deepEqual(deTodos('Pasillo 3', 'Pasillo 4'), [2, undefined]);
   // O con un título arriba de los de cada uno.
   const conTitulos = [
     ['Clave', 'Descripción', 'Existencia', 'Costo'],
