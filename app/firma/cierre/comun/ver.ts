@@ -8,6 +8,8 @@ export interface DocumentoDelCierre {
   /** Para quién es, y quién lo firma o lo manda. */
   para: string;
   falta: string[];
+  /** En el del legajo alguien escribió, y ya no le quedan huecos. */
+  completado: boolean;
   markdown: string;
   /** Para escucharlo; vacío si no se lee en voz alta. */
   oir: string;
@@ -29,6 +31,7 @@ export function cierreParaVer(cierre: unknown): ClosingDraftsView | null {
       titulo: palabra(uno.titulo),
       para: palabra(uno.para),
       falta: Array.isArray(uno.falta) ? uno.falta.map(palabra).filter(Boolean) : [],
+      completado: uno.completado === true,
       markdown: palabra(uno.markdown),
       oir: palabra(uno.oir),
     }));

@@ -29,6 +29,14 @@ interface EnLaFila extends Omit<DocumentoDelCierre, 'markdown'> {
 const NOTA =
   'Borradores con lo que ya guarda la auditoría: los revisa y los firma o los manda una persona. Varemo no envía nada.';
 
+const COMPLETO: Pill = { texto: 'Completado en su Word', tono: 'listo' };
+const SE_COMPLETO =
+  'Se completó en su Word, el del legajo. Lo que guarda “En Word” sigue siendo el borrador, con sus huecos.';
+
+/** Lo que falta es de su borrador: el del legajo puede ya no tener huecos. */
+const yaSeCompleto = ({ falta, completado }: Pick<EnLaFila, 'falta' | 'completado'>) =>
+  completado && falta.length > 0;
+
 const pastilla = ({ length: n }: readonly string[]): Pill =>
   n === 0
     ? { texto: 'Listo para revisar', tono: 'listo' }
@@ -46,17 +54,25 @@ function botonDelLegajo(titulo: string): HTMLElement {
 const markdownDe = (clave: string) =>
   visor?.cierre?.documentos.find(uno => uno.clave === clave)?.markdown;
 
-function fila({ clave, titulo, para, falta, oir, alLegajo }: EnLaFila): HTMLElement {
+function fila(una: EnLaFila): HTMLElement {
+  const { clave, titulo, para, falta, oir, alLegajo } = una;
   const mensaje = mensajeDe('cierre-mensaje');
-  const contexto =
-    falta.length > 0 ? `borrador; le falta: ${falta.join('; ')}` : 'borrador listo para revisar';
+  const completo = yaSeCompleto(una);
+  const contexto = completo
+    ? 'ya se completó en su Word, el del legajo'
+    : falta.length > 0
+      ? `borrador; le falta: ${falta.join('; ')}`
+      : 'borrador listo para revisar';
   const suya = con(
     nodo('div', 'fila-lista fila-papel cierre-doc'),
     con(
       nodo('div', 'textos'),
-      renglonTitulo(nodo('span', 'nombre-papel', titulo), pastillas([pastilla(falta)])),
+      renglonTitulo(
+        nodo('span', 'nombre-papel', titulo),
+        pastillas([completo ? COMPLETO : pastilla(falta)]),
+      ),
       para && nota(para),
-      loQueFalta(falta),
+      completo ? nota(SE_COMPLETO) : loQueFalta(falta),
     ),
     botonesJuntos(
       'bloque-botones',
@@ -81,7 +97,7 @@ export const bloqueCierre: Bloque = {
   pintar({ cierre }) {
     ponerOculto($('#firmar-cierre')!, !cierre);
     const alLegajo = cierre?.alLegajo
-      ? 'También están en el legajo, en “Cierre del encargo”: lo que ahí completó una persona no se ve aquí.'
+      ? 'También están en el legajo, en “Cierre del encargo”: lo que ahí escribe una persona no cambia estos borradores.'
       : 'Van al legajo desde que se abre la visita final.';
     ponerTexto($('#cierre-nota')!, `${NOTA} ${alLegajo}`);
     const filas = (cierre?.documentos ?? []).map(

@@ -70,8 +70,21 @@ test('cada documento dice lo que le falta, y se guarda como está hoy', async ()
   suyo.documentos[1]!.falta.pop();
   await llega(suyo);
   assert.equal(await mensaje(), '');
-  // «En Word» es una copia aparte: el que se sella se completa en el legajo.
-  await llega(ejemploCierre(true));
+  // «En Word» es una copia aparte: el que se sella se completa en el legajo, y entonces lo dice.
+  const enElLegajo = ejemploCierre(true);
+  const documentos = enElLegajo.documentos.map(uno => ({
+    ...uno,
+    completado: uno.clave !== 'gobierno',
+  }));
+  await llega({ ...enElLegajo, documentos });
+  assert.deepEqual(await Promise.all(['socio', 'junta', 'gobierno'].map(chip)), [
+    'Listo para revisar',
+    'Completado en su Word',
+    'Le faltan 3 datos',
+  ]);
+  const dice = await ver<string>(`$('[data-doc=junta] .textos').textContent`);
+  assert.match(dice, /Se completó en su Word/);
+  assert.doesNotMatch(dice, /Le falta/);
   await ver(`[...document.querySelectorAll('[data-doc=junta] button')]
     .find(b => b.textContent === 'Abrir el del legajo').click()`);
   await pagina.asienta();
