@@ -20,16 +20,19 @@ const documento = (
 export const ejemploCierre = (alLegajo = false) => ({
   al_legajo: alLegajo,
   documentos: [
-    documento(
-      'memorandum',
-      'Memorándum de finalización',
-      'Para el legajo: lo revisa y lo firma el responsable de la auditoría.',
-      [
-        'si la materialidad sigue siendo adecuada con las cifras finales',
-        'la conclusión de quien firma',
-      ],
-      'Están aprobados 31 de 34 papeles.',
-    ),
+    {
+      ...documento(
+        'memorandum',
+        'Memorándum de finalización',
+        'Para el legajo: lo revisa y lo firma el responsable de la auditoría.',
+        [
+          'si la materialidad sigue siendo adecuada con las cifras finales',
+          'la conclusión de quien firma',
+        ],
+        'Están aprobados 31 de 34 papeles.',
+      ),
+      completado: alLegajo,
+    },
     documento(
       'gobierno',
       'Comunicación con los encargados del gobierno',
