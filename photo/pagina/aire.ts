@@ -19,7 +19,7 @@ const CORRIDOS = `.burbuja p:not(.titulo), .nota-cuerpo p:not(.titulo), .burbuja
   p.nota, .nota-papel, .detalle-trabaja, .hoy-papel, .pregunta-detalle > *, .mensaje-campo,
   .cliente-carta p, .glosario-lista dd, .pendiente-detalle dd, .permiso li, .entrada,
   .aviso-rutina p, .termino-que`;
-const TARJETAS = `.fila-lista, .pregunta, .burbuja, .leyes-bloque, .aviso-rutina, .permiso,
+const TARJETAS = `.fila-lista, .pregunta, .pregunta-botones, .burbuja, .leyes-bloque, .aviso-rutina, .permiso,
   .pendiente-detalle, .tarjeta, .alta-carpeta, .hoja-cabeza, .cliente-carta, .tarjeta-avance,
   .tarjeta-ahora, .rutina-panel, .leyes-opcion, .persona-fila, .equipo-persona, .honorarios-fila,
   .glosario-lista > div, .lonuevo-lista > *, .preparar-tarjeta, .plegable-boton, .parte-titulo,

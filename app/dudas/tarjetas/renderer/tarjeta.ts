@@ -314,7 +314,8 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     // Lo que choca puede traer cartas enteras: se corta en cuanto está en su lugar.
     el.classList.toggle('choca', datos.tipo === 'aviso');
     if (datos.tipo === 'aviso') requestAnimationFrame(() => cortarParrafos(cuerpo));
-    if (otros) fila.replaceChildren(...botonesDe(datos).map(botonPara));
+    if (otros)
+      fila.replaceChildren(...botonesDe(datos).map(botonPara), nodo('span', 'pregunta-fondo'));
     for (const caja of [fila, escrita.caja, deQuien.caja, equipo.caja]) nombrar(caja, titulo);
     pintar();
   }

@@ -766,4 +766,6 @@ test('lo que se abre en una tarjeta queda a la vista aunque el chat cambie de ta
   await chat.ver('irALaPrimera()');
   await chat.asienta();
   assert.equal(await chat.ver(`aLaVista($('[data-id="Q221"] .pregunta-cabeza'))`), true);
+  // Aunque no quepa, con qué se contesta también se ve.
+  assert.equal(await chat.ver(`aLaVista(en('Q221', 'Platicarlo'))`), true);
 });

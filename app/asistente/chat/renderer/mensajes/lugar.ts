@@ -167,11 +167,19 @@ function seRecorrePorDentro(): boolean {
   return suya !== undefined && suya.bottom > top && suya.top < bottom;
 }
 
+/** De la tarjeta en que está la persona, si no cabe: se quedan al pie, donde iría la flecha. */
+function hayBotonesAlPie(): boolean {
+  const botones = mensajes().querySelector('.pregunta:focus-within > .pregunta-botones');
+  const suya = botones?.checkVisibility() && botones.parentElement!.getBoundingClientRect();
+  const { bottom } = mensajes().getBoundingClientRect();
+  return Boolean(suya && suya.top < bottom && suya.bottom > bottom);
+}
+
 function repasar(): void {
   ajustarEspacio();
   seguirEnLoMandado();
   const flecha = $('#ir-abajo')!;
-  const sobra = !faltaPorVer() || seRecorrePorDentro();
+  const sobra = !faltaPorVer() || seRecorrePorDentro() || hayBotonesAlPie();
   // Se va sola al llegar al final: el foco no se va con ella.
   if (sobra && flecha === document.activeElement)
     ($('#entrada-chat:enabled') ?? mensajes()).focus({ preventScroll: true });
@@ -263,5 +271,6 @@ export function iniciarLugar(): void {
   for (const suceso of ['scroll', TRAIDO])
     mensajes().addEventListener(suceso, repasar, { passive: true });
   mensajes().addEventListener('toggle', pintarFlecha, true);
+  for (const suceso of ['focusin', 'focusout']) mensajes().addEventListener(suceso, pintarFlecha);
   $('#ir-abajo')!.addEventListener('click', () => irAlFinal());
 }
