@@ -170,9 +170,10 @@ function seRecorrePorDentro(): boolean {
 /** De la tarjeta en que está la persona, si no cabe: se quedan al pie, donde iría la flecha. */
 function hayBotonesAlPie(): boolean {
   const botones = mensajes().querySelector('.pregunta:focus-within > .pregunta-botones');
-  const suya = botones?.checkVisibility() && botones.parentElement!.getBoundingClientRect();
+  if (!botones?.checkVisibility()) return false;
   const { bottom } = mensajes().getBoundingClientRect();
-  return Boolean(suya && suya.top < bottom && suya.bottom > bottom);
+  const alPie = botones.getBoundingClientRect().bottom <= bottom;
+  return alPie && botones.parentElement!.getBoundingClientRect().bottom > bottom;
 }
 
 function repasar(): void {
