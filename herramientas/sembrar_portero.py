@@ -10,7 +10,7 @@ from pathlib import Path
 
 sys.path.insert(0, str(Path(__file__).parent.parent / "plugin/programas"))
 
-from comun import Falla, hoy_de, opciones, responder  # noqa: E402
+from comun import Falla, correr_sola, hoy_de, opciones, responder  # noqa: E402
 
 EMPRESA = "Distribuidora Ejemplo de Abarrotes y Bebidas del Bajío, S.A. de C.V."
 EJERCICIO = "2026"
@@ -80,4 +80,4 @@ def sembrar(carpeta: Path, dadas: dict[str, str]) -> None:
 
 
 if __name__ == "__main__":
-    sembrar(Path(sys.argv[1]), opciones(sys.argv[2:], ["hoy"]))
+    correr_sola(lambda args: sembrar(Path(args[0]), opciones(args[1:], ["hoy"])), sys.argv[1:])
