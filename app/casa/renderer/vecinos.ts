@@ -3,6 +3,7 @@
 
 import { ponerVecinosDeLaAgenda } from '../../agenda/agenda/renderer/abrir.ts';
 import { entrarALaAgenda } from '../../agenda/agenda/renderer/agenda.ts';
+import { pintarSeguir } from '../../agenda/fechas/renderer/cerrado.ts';
 import { ponerVecinosDelCalendario } from '../../agenda/fechas/renderer/vecinos.ts';
 import { ponerVecinosDeMientras } from '../../agenda/mientras/renderer/vecinos.ts';
 import { entrarALaSemana } from '../../agenda/semana/renderer/semana.ts';
@@ -30,7 +31,7 @@ import {
 } from '../../auditorias/lista/renderer/despacho/trabajarla.ts';
 import { dejarUnion, pintarUnion, unirme } from '../../auditorias/lista/renderer/despacho/union.ts';
 import { auditoriasParaBuscar } from '../../auditorias/lista/renderer/iniciar.ts';
-import { enCualAno } from '../../auditorias/lista/renderer/lista.ts';
+import { alListarAuditorias, enCualAno } from '../../auditorias/lista/renderer/lista.ts';
 import { mudar } from '../../auditorias/lista/renderer/mudanza.ts';
 import { bloqueCalidad } from '../../calidad/despacho/renderer/parte.ts';
 import { bloqueExpediente } from '../../calidad/expediente/renderer/parte.ts';
@@ -259,6 +260,7 @@ export function presentarVecinos(): void {
     anoQueSigue,
     seguirConSuAno,
   });
+  alListarAuditorias(pintarSeguir);
 
   ponerDondeBuscar({
     auditorias: async () => [...(await auditoriasParaBuscar()), ...copiasParaBuscar()],

@@ -108,6 +108,15 @@ export function iniciarCerrado(): void {
   alDejarDeVer(() => decir(''));
 }
 
+/** También al llegar la lista de las auditorías, que dice si ese año ya está aquí. */
+export function pintarSeguir(): void {
+  if (!seguir) return;
+  const suya = soloVer ? undefined : visor?.trabajo;
+  sigue = (suya && vecinosDelCalendario.anoQueSigue?.(suya, String(visor?.ejercicio))) || null;
+  ponerOculto(seguir, !sigue);
+  if (sigue) ponerTexto(seguir, `Seguir con ${sigue}`);
+}
+
 export function pintarCerrado(legajo: VerLegajo | undefined): void {
   ponerOculto($(`#${AVISO}`)!, !legajo?.cerrado);
   ponerOculto($('#legajo-pdf-fila')!, !legajo?.cerrado || soloVer !== null);
@@ -136,9 +145,6 @@ export function pintarCerrado(legajo: VerLegajo | undefined): void {
     texto!.replaceChildren(...parrafos.map(uno => nodo('p', '', uno)));
   escrito = parrafos.join();
   ponerTexto(pedir!, legajo.cambio ? 'Platicarlo' : 'Pedir un cambio');
-  const suya = soloVer ? undefined : visor?.trabajo;
-  sigue = (suya && vecinosDelCalendario.anoQueSigue?.(suya, ejercicio)) || null;
-  ponerOculto(seguir!, !sigue);
-  if (sigue) ponerTexto(seguir!, `Seguir con ${sigue}`);
+  pintarSeguir();
   cabezaAviso(AVISO, cabeza);
 }

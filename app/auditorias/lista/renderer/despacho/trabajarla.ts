@@ -45,12 +45,11 @@ export async function trabajarlaEnMiCompu(huella: string, ejercicio: string): Pr
   ponerMensaje($('#alta-error-buscar')!, una ? porQueNoEsta(una) : TODAVIA_NO, true);
 }
 
-/** El año que sigue de una de esta compu, si ya empezó y aquí no está. */
+/** El año que sigue de una de esta compu, si ya empezó y aquí no está. Sin la lista todavía no se sabe. */
 export function anoQueSigue(trabajo: Trabajo, ejercicio: string): string | null {
   const sigue = String(Number(ejercicio) + 1);
-  const yaEsta = ultimaLista.auditorias.some(
-    una => carpetaDe(una.trabajo) === carpetaDe(trabajo) && una.ejercicio === sigue,
-  );
+  const suyas = ultimaLista.auditorias.filter(una => carpetaDe(una.trabajo) === carpetaDe(trabajo));
+  const yaEsta = suyas.length === 0 || suyas.some(una => una.ejercicio === sigue);
   return yaEsta || Number(sigue) > new Date().getFullYear() ? null : sigue;
 }
 
