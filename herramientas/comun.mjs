@@ -11,7 +11,8 @@ export const en = (...partes) => join(RAIZ, ...partes);
 /** Ese módulo es el que se pidió correr, no uno que otro usa. */
 export const seCorrio = modulo => modulo === pathToFileURL(process.argv[1] ?? '').href;
 
-const DETIENEN = ['SIGINT', 'SIGTERM', 'SIGHUP'];
+/** Con lo que se detiene lo que corre en una terminal. */
+export const DETIENEN = ['SIGINT', 'SIGTERM', 'SIGHUP'];
 
 /** Corre un programa con la salida a la vista y contesta su código. Si detienen a quien lo corre, se detiene él. */
 export function correr(programa, args = [], opciones = {}) {

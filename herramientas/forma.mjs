@@ -31,6 +31,8 @@ function alDia(revisar) {
 export async function forma(revisar = false) {
   const atrasados = alDia(revisar);
   const biome = revisar ? ['ci'] : ['check', '--write'];
+  // En un archivo, los colores no dejan leer lo que falla.
+  if (!process.stdout.isTTY) biome.push('--colors=off');
   const black = ['-m', 'black', '--quiet', ...(revisar ? ['--check', '--diff'] : []), '.'];
   const codigos = [
     await correr(process.execPath, [BIOME, ...biome, '--diagnostic-level=error', '.']),
