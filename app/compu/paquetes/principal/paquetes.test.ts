@@ -74,9 +74,10 @@ test('la lista dice la versión exacta de todo lo que importa el plugin: cada co
   );
 });
 
-// Hace del Python de Linux: cada uno dice lo que hay en su `hay`, y en el nuevo pip instala lo que diga `pone`.
+// Hace del Python de Linux: cada uno dice lo que hay en su `lib/hay`, y en el nuevo pip instala lo que diga `pone`. Lo busca
+// por donde lo abrieron, como el de verdad: así no lo pierde quien empezó justo antes de que otro tomara ese lugar.
 const PYTHON = `#!/bin/sh
-suyo=$(dirname "$0")
+suyo=$(dirname "$0")/../lib
 [ -f "$CASA/roto" ] && exit 1
 if [ "$1" = -c ]; then echo 'un aviso'; cat "$suyo/hay" || echo '{}'; exit; fi
 if [ "$2" = venv ]; then mkdir -p "$3/bin" "$3/lib" && cp "$0" "$3/bin/"; exit; fi
@@ -95,6 +96,7 @@ test('sólo se baja lo que falta, una vez, y mientras los programas siguen con l
   renameSync(join(varemo, 'python'), join(varemo, 'entorno'));
   symlinkSync('entorno', join(varemo, 'python'));
   poner('python/bin/python3', PYTHON.replaceAll('$CASA', varemo));
+  mkdirSync(join(varemo, 'python/lib'));
   mkdirSync(join(recursos, 'plugin'), { recursive: true });
   symlinkSync(join(RAIZ, 'windows'), join(recursos, 'windows'));
   writeFileSync(join(recursos, 'plugin/requirements.txt'), 'openpyxl==3.1\npython-docx\n');
@@ -114,10 +116,10 @@ test('sólo se baja lo que falta, una vez, y mientras los programas siguen con l
   };
 
   // Sin saber qué hay, nada se dice ni se baja.
-  poner('python/bin/hay', '["raro"]');
+  poner('python/lib/hay', '["raro"]');
   assert.deepEqual(await revisarPaquetes(), { estado: 'bien', texto: '', supo: false });
 
-  poner('python/bin/hay', '{"openpyxl":"3.0"}');
+  poner('python/lib/hay', '{"openpyxl":"3.0"}');
   const juntas = await Promise.all([revisarPaquetes(), revisarPaquetes()]);
   assert.deepEqual(juntas, Array(2).fill({ estado: 'fallo', texto: '', supo: true }));
   assert.deepEqual(
