@@ -31,28 +31,22 @@ def ver(args: list[str]) -> None:
 
 def anotar(args: list[str]) -> None:
     from expediente import litigios
-    from expediente.nombres import se_lee_igual, sigue_diciendo
+    from expediente.nombres import se_lee_igual
 
     dadas = opciones(args, ["ejercicio", "desde"])
     trabajo, ejercicio = donde(dadas)
     antes = {carta["id"]: carta.get("asuntos", []) for carta in litigios.LITIGIOS.todas(trabajo)}
     ids = litigios.anotar(trabajo, ejercicio, leer_desde(*exigir(dadas, "desde")))
     hoy = {carta["id"]: carta.get("asuntos", []) for carta in litigios.LITIGIOS.todas(trabajo)}
-    # Quien agrega un asunto muchas veces dice sólo ése.
-    quitados = [
-        uno for id in ids for uno in antes.get(id, []) if not any(sigue_diciendo(uno, otro) for otro in hoy[id])
-    ]
-    sigue = ["Si siguen, anótala otra vez con todos sus asuntos."] if quitados else []
     # Su respuesta pasaría por ser también de lo que nunca se le preguntó.
-    sigue += [
+    sigue = [
         f"La carta {id} ya se mandó, y no llevaba “{uno}”: si es otro asunto, deja un pendiente para que se le pregunte a su abogado."
         for id in ids
         if litigios.confirmacion_de(trabajo, ejercicio, id)
         for uno in hoy[id]
         if not any(se_lee_igual(uno, otro) for otro in antes.get(id, []))
     ]
-    aviso = {"quitados": quitados, "sigue": " ".join(sigue)}
-    responder({"ok": True, "ids": ids, **{campo: dicho for campo, dicho in aviso.items() if dicho}})
+    responder({"ok": True, "ids": ids, **({"sigue": " ".join(sigue)} if sigue else {})})
 
 
 def carta(args: list[str]) -> None:

@@ -215,6 +215,19 @@ export const pendientes = recorrido({ nombre: 'pendientes' }, async marco => {
   );
   await foto('pendientes-recomienda');
 
+  const ocho = Array.from({ length: 8 }, (_, n) => ({
+    id: `P${n + 20}`,
+    titulo: `¿De qué es el cargo de $${n + 3},100.00?`,
+    con: n % 2 ? `Factura ${n}.pdf` : 'sin documento: El servicio es de octubre, y ya se registró.',
+  }));
+  await panel({ pendientes: { ...deUnPapel(), cerradas: ocho } });
+  await clicEn('#pendientes-cerradas .fila-cabeza');
+  await alPrincipio('#pendientes-cerradas');
+  const sonOcho = await js(() => document.querySelectorAll('#pendientes-cerradas li').length);
+  dice(sonOcho === 8, `si son muchos, se abren en su lista (${sonOcho})`);
+  await revisa('los que cerró el asistente, abiertos');
+  await foto('pendientes-cerradas');
+
   await clicEn(`${PRIMERA} .boton-titulo`);
   await seVe('pendiente');
   const hoja = await js(() => {

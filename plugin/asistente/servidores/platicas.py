@@ -76,6 +76,7 @@ def agregar_a(servidor: Servidor) -> None:
         "`aviso` y además `fundamento` (lo que trajo y comprobaste) o `insiste`: la persona lo confirma.",
         {
             "texto": texto("Lo que aclaró, en una o dos frases"),
+            "corrige": texto("Si va en lugar de otra que anotaste en esta plática, lo que decía"),
             "archivo": texto("El archivo del que habla, si es de uno"),
             "aviso": registro(
                 {

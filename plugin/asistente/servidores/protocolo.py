@@ -12,6 +12,7 @@ import json
 import os
 import sys
 import traceback
+from collections import deque
 from collections.abc import Callable, Iterable, Iterator
 from contextlib import suppress
 from contextvars import ContextVar
@@ -20,7 +21,7 @@ from pathlib import Path
 from threading import Lock, Thread
 from typing import Any, NamedTuple
 
-from expediente import Falla, alta
+from expediente import Falla, ajeno, alta
 from expediente.archivos import SIN_LUGAR
 from expediente.campos import como_se_lee, en_numero
 from expediente.de_quien_es import DeQuien
@@ -130,6 +131,12 @@ def _en_su_ano(una: _Herramienta, datos: Datos) -> str:
         return una.hacer(datos)
 
 
+def _con_lo_que_se_va(una: _Herramienta, datos: Datos) -> str:
+    ajeno.YA_NO_DICE.set(ya_no_dice := deque[str]())
+    dicho = _en_su_ano(una, datos)
+    return f"{dicho} Con eso ya no se lee: “{'”; “'.join(ya_no_dice)}”." if ya_no_dice else dicho
+
+
 class _MalPedido(Exception):
     pass
 
@@ -217,7 +224,7 @@ class Servidor:
         try:
             if faltan:
                 raise Falla(f"Falta {', '.join(f'“{campo}”' for campo in faltan)}.")
-            dicho, mal = _en_su_ano(una, datos), False
+            dicho, mal = _con_lo_que_se_va(una, datos), False
         except Falla as falla:
             dicho, mal = str(falla), True
         except Exception as error:

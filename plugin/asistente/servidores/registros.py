@@ -22,7 +22,7 @@ from asistente.en_palabras import Pedido
 from asistente.servidores.protocolo import PEDIDO, Datos, Servidor, como_dato, texto
 from cimientos import PLUGIN
 from expediente import Falla, alta, por_confirmar
-from expediente.ajeno import QUITA
+from expediente.ajeno import OTRA_AREA, QUITA
 from expediente.campos import como_se_lee
 from expediente.archivos import ENSAYO
 from expediente.de_quien_es import ASISTENTE, AUDITORIA, EQUIPO, PANEL, DeQuien
@@ -366,24 +366,31 @@ def _en_dos(dado: Any) -> list[Any]:
     return [{cual: [uno for de, uno in suyas if de == cual] for cual in dado} for suyas in _en_dos(cosas)]
 
 
-def _si_nada_se_va(trabajo: Path, pedido: Pedido, args: list[str], escrita: str) -> str:
-    """Lo anota él. Lo que con eso alguien dejaría de ver espera a que lo lea; lo demás de ese pedido, no."""
+def _si_nada_se_va(trabajo: Path, pedido: Pedido, args: list[str], escrita: str, una_de_varias: bool = False) -> str:
+    """
+    Lo anota él. Lo que con eso alguien dejaría de ver espera a que lo lea; lo demás de ese pedido, no. `una_de_varias`: él las
+    pidió juntas, y la que no se puede no detiene a las otras.
+    """
     de_que = _de_que(trabajo, pedido)
     try:
         dicho = _correr(trabajo, pedido, args, escrita)
     except Falla as falla:
-        if falla.por != QUITA:
-            raise
-        if mitades := _en_dos(pedido.entrada):
-            suyas = (_si_nada_se_va(trabajo, pedido._replace(entrada=una), args, json.dumps(una)) for una in mitades)
+        if falla.por in (QUITA, OTRA_AREA) and (mitades := _en_dos(pedido.entrada)):
+            suyas = (
+                _si_nada_se_va(trabajo, pedido._replace(entrada=una), args, json.dumps(una), True) for una in mitades
+            )
             return "\n".join(suyas)
+        if falla.por != QUITA:
+            if una_de_varias:
+                return f"Esto no se anotó: {falla}"
+            raise
         ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
         if parte := por_confirmar.de_la_que_cambia_una_parte(trabajo, ejercicio, pedido.programa, de_que):
             # Juntas se leen y se anotan una sola vez.
             antes, hoy = json.loads(parte), pedido.entrada
             junta = [antes[0] | hoy[0]] if isinstance(hoy, list) else antes | hoy
             if junta != hoy:
-                return _si_nada_se_va(trabajo, pedido._replace(entrada=junta), args, json.dumps(junta))
+                return _si_nada_se_va(trabajo, pedido._replace(entrada=junta), args, json.dumps(junta), una_de_varias)
         pide = por_confirmar.Pedido(pedido.programa, [pedido.accion, *args], escrita, de_que)
         return por_confirmar.que_se_deje_de_ver(trabajo, ejercicio, pide, str(falla))
     with suppress(Falla):  # Sin decir el año no se sabe de cuál.

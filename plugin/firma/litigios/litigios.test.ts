@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { ejemplo } from '../../../app/firma/litigios/principal/ejemplo.ts';
-import { python } from '../../de-prueba.ts';
+import { programa, python } from '../../de-prueba.ts';
 import { auditoriaPorFirmar } from '../de-prueba.ts';
 
 test('cada carta dice qué toca, desde el día en que se mandó hasta que contesta', () => {
@@ -93,12 +93,16 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   assert.deepEqual(anotar({ abogado: 'Ana Solís' }).dicho!.ids, ['L2']);
   assert.match(carta().mas, /un abogado, “Ana Solís”/);
 
-  // Quien sólo dice el asunto que se agrega sabe cuáles quitó.
+  // Del asistente que sólo dice el asunto que se agrega, alguien lee cuál quita.
+  const deUnaSesion = { cwd, entorno: { VAREMO_AUTOR: 'el asistente' } };
   const conSus = (...asuntos: string[]) =>
-    anotar({ abogado: 'Ana Solís', asuntos }).dicho!.quitados;
+    programa('litigios.py', ['anotar', '--desde', '-'], {
+      ...deUnaSesion,
+      entrada: [{ abogado: 'Ana Solís', asuntos }],
+    }).falla;
   assert.deepEqual(
     [conSus('Uno'), conSus('Dos'), conSus('Uno', 'Dos')],
-    [undefined, ['Uno'], undefined],
+    [null, 'La carta a Ana Solís ya no pregunta por “Uno”, sino por “Dos”.', null],
   );
 
   // De lo que se supo después de mandarla no se le preguntó.

@@ -9,7 +9,7 @@ import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
-import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   filaPlegable,
   ponerCuenta,
@@ -23,10 +23,10 @@ import {
   cuentaPendientes,
   pastillasRepetidas,
   queSon,
-  seCerraron,
+  seCerro,
   sonSueltos,
 } from '../comun/palabras.ts';
-import type { Pendiente } from '../comun/panel.ts';
+import type { Pendiente, Pendientes } from '../comun/panel.ts';
 import { type GrupoDeRubro, porPeso, type Repetido, repetidos } from '../comun/peso.ts';
 import { yaSeMando } from './de_copia.ts';
 import { iniciarDeUnaVez, refrescarDeUnaVez } from './de_una_vez.ts';
@@ -45,6 +45,21 @@ function grupo({ clave, nombre, arriba, lista }: GrupoDeRubro, repetido: Repetid
   ponerLista(caja, todos, { clave: ({ p }) => p.id, fila }, `pendientes-${clave}`);
   suyo.dataset.grupo = clave;
   return suyo;
+}
+
+/** Una se lee ahí mismo; varias esperan plegadas, cada una con su porqué. */
+function lasCerradas(cerradas: Pendientes['cerradas']): HTMLElement {
+  const [una, ...mas] = cerradas.map(seCerro);
+  if (mas.length === 0)
+    return nodo('p', 'nota tal-cual', `Se cerró sola, según el asistente: ${una}.`);
+  const cuantas = pastillas([{ texto: String(cerradas.length), tono: '' }]);
+  const lista = con(
+    nodo('ul', 'nota con-puntos tal-cual'),
+    ...[una, ...mas].map(cual => nodo('li', '', `${cual}.`)),
+  );
+  return filaPlegable('pendientes-cerradas', 'Se cerraron solas, según el asistente', cuantas, [
+    lista,
+  ]);
 }
 
 export const pintores: readonly Pintor[] = [
@@ -79,8 +94,11 @@ export const pintores: readonly Pintor[] = [
         });
         const nota = cerrada && abiertas.length > 0 ? ASI_QUEDARON : queSon(pendientes, porSuPeso);
         ponerTextoCortable($('#pendientes-nota'), nota);
-        ponerTexto($('#pendientes-cerradas')!, seCerraron(pendientes.cerradas));
-        ponerOculto($('#pendientes-cerradas')!, pendientes.cerradas.length === 0);
+        const { cerradas } = pendientes;
+        ponerFilas($('#pendientes-cerradas')!, cerradas.length > 0 ? [cerradas] : [], {
+          clave: () => 'cerradas',
+          fila: lasCerradas,
+        });
         const sueltos = sonSueltos(abiertas, soloVer !== null);
         ponerTexto($('#pendientes-sueltos')!, sueltos);
         ponerOculto($('#pendientes-sueltos')!, !sueltos);

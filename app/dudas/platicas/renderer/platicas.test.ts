@@ -830,8 +830,8 @@ test('lo que el asistente propone mientras se lee lo de antes se pregunta al aca
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
   const aviso = { tipo: 'alcance', por_que: 'Está en el programa', fuente: 'Programa' };
   const fundamento = { fuente: 'Acta.pdf', dice: 'Se cerró en enero' };
-  const aclara = (texto: string) =>
-    uso('anotar_aclaracion', { texto, aviso, fundamento }, `u-${texto}`);
+  const aclara = (texto: string, corrige?: string) =>
+    uso('anotar_aclaracion', { texto, corrige, aviso, fundamento }, `u-${texto}`);
   await platicar({ papel: { nombre: 'Bancos', rubro: '500', nota: '' } });
   await mandar('La 4521 no aplica');
   await aclara('La 4521 no');
@@ -847,6 +847,16 @@ test('lo que el asistente propone mientras se lee lo de antes se pregunta al aca
     await acaba();
     assert.equal(await pregunta(), `¿Así queda tu aclaración? “${sigue}”`);
   }
+  // Las que propone juntas se preguntan todas, menos la que corrigió.
+  await aclara('Ni la 9901');
+  await aclara('Son dos cuentas');
+  await aclara('Son tres cuentas', 'Son dos cuentas');
+  await acaba();
+  for (const esa of ['Son tres cuentas', 'Ni la 9901', 'Ni la 9900']) {
+    assert.equal(await pregunta(), `¿Así queda tu aclaración? “${esa}”`);
+    await picar('#platica-si');
+  }
+  assert.equal(await pregunta(), null);
   await picar('#aclaracion-cerrar');
 });
 
