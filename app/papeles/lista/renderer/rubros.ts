@@ -63,7 +63,7 @@ interface Barra {
 function barraDe({ rubro, listos, total, tono, de, abierto }: Barra): HTMLElement {
   const porciento = total ? Math.round((100 * listos) / total) : 0;
   const relleno = adorno('rubro-relleno');
-  relleno.style.width = `${Math.max(porciento, tono ? 8 : 3)}%`;
+  relleno.style.backgroundSize = `${Math.max(porciento, tono ? 8 : 3)}%`;
   const barra = con(
     boton(`rubro ${tono}`, '', () => alPicar(rubro.clave)),
     relleno,
