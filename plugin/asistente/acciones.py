@@ -23,7 +23,6 @@ from asistente.en_palabras import Pedido, Tarjeta
 from expediente import Falla, alta, apartados, avance, litigios, mejoras, pendientes, riesgos
 from expediente.archivos import leer
 from expediente.de_quien_es import ASISTENTE, CERRADAS, EQUIPO, FUERA, PANEL, TARJETA, DeQuien
-from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
 
 COORDINADOR = ""
 PAPEL = "papel"

@@ -14,7 +14,7 @@ from contextlib import contextmanager
 from typing import TYPE_CHECKING, Any
 
 if TYPE_CHECKING:
-    from typing_extensions import TypedDict as Forma
+    from typing_extensions import TypedDict as Forma  # pyright: ignore[reportUnusedImport]
 else:
 
     class Forma:

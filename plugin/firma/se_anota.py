@@ -1,7 +1,6 @@
 """De estos papeles, quien firma lee lo que concluyeron en su registro: sin él, parecería que no se han hecho."""
 
 from pathlib import Path
-from typing import Any
 
 from expediente import avance, estimaciones, saldos
 from expediente.de_un_papel import el_papel

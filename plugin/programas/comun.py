@@ -19,7 +19,8 @@ gc.set_threshold(100_000)
 sys.path.insert(0, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 
 from expediente import Falla  # noqa: E402
-from expediente.persona import AUTOR, con_los_de_la_entrada, entrada, la_persona, quien_lo_hace  # noqa: E402, F401
+from expediente.persona import AUTOR, con_los_de_la_entrada, entrada, quien_lo_hace  # noqa: E402
+from expediente.persona import la_persona as la_persona  # noqa: E402
 
 Accion = Callable[[list[str]], None]
 

@@ -22,7 +22,6 @@ Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from pathlib import Path
-from typing import Any
 
 from comun import Falla, correr, donde, exigir, la_auditoria, la_persona, leer_desde, opciones, responder
 

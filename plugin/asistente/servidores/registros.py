@@ -31,7 +31,7 @@ from expediente.litigios import carta_a, clase
 from expediente.nombres import plano
 from expediente.numeros import ano_de, es_corrida
 from expediente.persona import AUTOR, EL_ASISTENTE, por_la_entrada
-from expediente.vedado import Vedado, adentro, de_borradores, lugares, parejo
+from expediente.vedado import Vedado, adentro, de_borradores, lugares
 
 NUEVA_CUENTA = 0x10000000
 NUEVA_RED = 0x40000000

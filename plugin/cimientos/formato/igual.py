@@ -8,7 +8,6 @@ import posixpath
 import re
 from collections.abc import Callable, Iterator
 from contextlib import suppress
-from hashlib import sha256
 from io import BytesIO
 from math import isclose, isfinite
 from pathlib import Path
@@ -27,7 +26,6 @@ from cimientos.formato.lectura.elementos import (
     dibujos_de,
     dice_si,
     hijo_de,
-    hijos_de,
     relaciones,
     seguido,
     sin_espacio,

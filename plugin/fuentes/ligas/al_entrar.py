@@ -1,7 +1,6 @@
 """A la entrada del legajo: su índice, hecho de lo que hay en él, y el programa de trabajo."""
 
 import json
-import re
 from collections.abc import Callable, Collection, Mapping
 from contextlib import suppress
 from hashlib import sha256

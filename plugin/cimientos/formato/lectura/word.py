@@ -13,7 +13,7 @@ from xml.etree.ElementTree import Element, fromstring
 from zipfile import ZipFile
 
 from cimientos.formato.lectura.colores import se_confunden
-from cimientos.formato.lectura.elementos import atributo, hijo_de, hijos_de, prendido, relaciones, sin_espacio
+from cimientos.formato.lectura.elementos import atributo, hijo_de, hijos_de, relaciones, sin_espacio
 from cimientos.formato.lectura.simbolos import SIMBOLOS, insertado
 from cimientos.formato.partes import la_principal
 
