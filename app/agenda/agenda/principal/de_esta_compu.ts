@@ -98,7 +98,35 @@ export function crearDeEstaCompu(
     return ultima.dicho;
   }
 
-  return async (forzar = false): Promise<DeEstaCompu> => {
+  /** El último día en que se adelantó. */
+  let adelantado = '';
+  /**
+   * Lo de cada una se arma otra vez cada día, y entre todas tardan: se hace antes de que alguien entre a verlas, de una en
+   * una, y quien entre mientras espera sólo a la que va. La que cambie después se arma al pedirla.
+   */
+  async function adelantar(): Promise<void> {
+    // Los programas ven la hora por su lado: ya pasada la medianoche, es el mismo día para todos.
+    const dia = new Date(ahora() - 5 * MINUTO).toDateString();
+    if (dia === adelantado) return;
+    const { auditorias } = await listaAuditorias();
+    for (const una of auditorias.filter(({ existe }) => existe).filter(seCuenta)) {
+      if (!(await contesta(una.trabajo))) continue;
+      while (corriendo) await corriendo.dicho;
+      const args = ['ver', '--json', '--trabajo', una.trabajo];
+      // Sin firma: a quien las pide todas no le sirve la respuesta de una.
+      const suya = programa(nombre, args, { limite: LIMITE }).then(() => null);
+      corriendo = {
+        firma: '',
+        dicho: suya.finally(() => {
+          corriendo = null;
+        }),
+      };
+      await corriendo.dicho;
+    }
+    adelantado = dia;
+  }
+
+  async function pedir(forzar = false): Promise<DeEstaCompu> {
     const { auditorias } = await listaAuditorias();
     const sirve = (una: AuditListEntry) =>
       seCuenta(una) || (nombre === 'agenda.py' && seCerroApenas(una, ahora()));
@@ -132,5 +160,6 @@ export function crearDeEstaCompu(
       }),
     };
     return contestar(await corriendo.dicho, antes?.dicho ?? null);
-  };
+  }
+  return Object.assign(pedir, { adelantar });
 }

@@ -14,6 +14,8 @@ function armar() {
   const estado = {
     prendida: true,
     corridas: 0,
+    /** Lo que leyó cada corrida. */
+    leidas: [] as string[],
     bajadas: 0,
     hayRed: true,
     enEquipo: false,
@@ -37,6 +39,7 @@ function armar() {
     async programa(_, args) {
       const { sinLeer } = estado;
       estado.corridas += 1;
+      estado.leidas.push(args.filter(una => una.startsWith('/')).join());
       if (sinLeer === null) return { codigo: 1, salida: 'Linux todavía no contesta.' };
       const firma = { revisar: ['Bancos'], informe: '2026-11-11' };
       const bloque = { ejercicio: '2026', firma, socio: { persona_id: 'p1', nombre: 'Julián' } };
@@ -63,6 +66,7 @@ function armar() {
     },
   });
   return {
+    adelantar: deEstaCompu.adelantar,
     estado,
     pasaUnaHora: () => {
       reloj += 3_600_000;
@@ -84,6 +88,19 @@ test('sin las copias se ve lo de esta compu y se dice que falta lo demás; apaga
   estado.prendida = false;
   assert.deepEqual(await pedir(), { prendida: false });
   assert.deepEqual([estado.corridas, estado.bajadas], [1, 1]);
+});
+
+test('lo de cada auditoría se adelanta una vez al día, de una en una, y no estorba a quien entra a verlas', async () => {
+  const { adelantar, estado, pasaUnaHora, pedir } = armar();
+  estado.lista.push(auditoria('Muda', '2026'), auditoria('Beta', '2026'));
+  const [, hoja] = await Promise.all([adelantar(), pedir()]);
+  assert.equal(hoja.auditorias, 2);
+  assert.deepEqual(estado.leidas.toSorted(), ['/casa/Alfa', '/casa/Alfa,/casa/Beta', '/casa/Beta']);
+  await adelantar();
+  assert.equal(estado.corridas, 3, 'ya se hizo hoy');
+  for (let horas = 0; horas < 24; horas++) pasaUnaHora();
+  await adelantar();
+  assert.deepEqual(estado.leidas.slice(3), ['/casa/Alfa', '/casa/Beta']);
 });
 
 test('la de un legajo cerrado al que se le hace un cambio sigue pidiendo lo suyo', async () => {

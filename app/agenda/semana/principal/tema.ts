@@ -2,6 +2,7 @@ import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { prendido } from '../../../cimientos/nucleo/principal/candados.ts';
+import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { crearDeEstaCompu } from '../../agenda/principal/de_esta_compu.ts';
@@ -29,15 +30,17 @@ export function semana(casa: Necesita) {
   const { base, nube } = casa;
   let cambios = 0;
   const listaAuditorias = () => casa.auditorias.listaAuditorias();
-  const { respuestas } = crearSemana({
-    prendida: () => prendido(base.sistema.recursos, 'semana'),
+  const prendida = () => prendido(base.sistema.recursos, 'semana');
+  const deEstaCompu = crearDeEstaCompu('semana.py', {
+    ...base,
+    ...base.registro,
     listaAuditorias,
-    deEstaCompu: crearDeEstaCompu('semana.py', {
-      ...base,
-      ...base.registro,
-      listaAuditorias,
-      cambios: () => cambios,
-    }),
+    cambios: () => cambios,
+  });
+  const { respuestas } = crearSemana({
+    prendida,
+    listaAuditorias,
+    deEstaCompu,
     yo: nube.esperarYo,
     laLlevanVarios: trabajo => casa.copiasDelDespacho.laLlevanVarios(trabajo),
     async copias(forzar) {
@@ -50,5 +53,7 @@ export function semana(casa: Necesita) {
   const siguePanel = () => {
     cambios += 1;
   };
-  return { da: { respuestas, ejemplo, siguePanel } satisfies Da };
+  const adelantar = () => prendida() && deEstaCompu.adelantar();
+  const ritmo = base.foto ? {} : { cada: [[5 * MINUTO, adelantar]] as const };
+  return { da: { respuestas, ejemplo, siguePanel, ritmo } satisfies Da };
 }
