@@ -148,7 +148,8 @@ def _en_su_lugar(libro: Libro, una: Hoja, otra: Hoja) -> tuple[Hoja, Hoja] | Non
 
     def se_ve_como_lo_de_junto(lugar: str) -> bool:
         r, c = _numeros(lugar)
-        junto = f"{get_column_letter(a_la_izquierda[c] or c)}{arriba[r] or r}"
+        # El que metió hasta arriba no tomó nada de nadie.
+        junto = f"{get_column_letter(a_la_izquierda[c])}{arriba[r]}" if a_la_izquierda[c] and arriba[r] else ""
         suyo, el_de_junto = (libro.estilo(_estilo_en(otra, uno)).celda for uno in (lugar, junto))
         return suyo == el_de_junto
 
