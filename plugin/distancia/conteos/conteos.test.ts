@@ -337,9 +337,9 @@ test('las columnas se reconocen con los títulos de cada sistema', () => {
   ];
   const guion = `
 import json, sys
-from distancia.conteos.inventario import _columnas
+from distancia.conteos.columnas import columnas
 from expediente.nombres import plano
-una = [_columnas([plano(t) for t in fila.split("|")], ["norte"]) for fila in json.load(sys.stdin)]
+una = [columnas([plano(t) for t in fila.split("|")], ["norte"]) for fila in json.load(sys.stdin)]
 print(json.dumps([[(c.get(q) or [None])[0] for q in ("codigo", "descripcion", "existencia", "costo", "valor")] for c in una]))`;
   const { salida } = python(['-c', guion], { entrada: sistemas.map(([titulos]) => titulos) });
   // Junto al conteo del cliente, “Sistema” es lo que dicen los libros, y ni sus pesos ni quién contó son lo que contó; el

@@ -6,7 +6,8 @@ from typing import Any
 
 from distancia.conteos import anotar
 from distancia.conteos.escoger import Pedido, escoger
-from distancia.conteos.inventario import Inventario, Renglon
+from distancia.conteos.inventario import Inventario
+from distancia.conteos.renglon import Renglon
 from distancia.conteos.ver import corta, vista
 from expediente.tiempos import en_texto
 from expediente.tomas import ARQUEO, INVENTARIO
