@@ -42,6 +42,7 @@ const indice: EntregaDeCopia[] = papeles
     huella: `v1-${i}`,
     nota: null,
     fuentes: [],
+    leCambiaron: [],
     compu: COMPU,
     carpeta: comoTrabajo('/vistas/copia'),
     ...(estado === 'revisado' && nombre !== SIN_LIGA && { legajo: SU_LEGAJO }),

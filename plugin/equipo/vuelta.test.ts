@@ -941,12 +941,15 @@ test('si alguien cambió aquí el papel que se aprueba desde otra compu, el asis
   assert.match(por_decir[0].dice.mensaje, /alguien cambió el papel “Bancos”/);
   // Mientras lo revisa, quien lo aprobó sabe por qué no se puede.
   let conocidas: string[][] = [];
+  let revisado: string[] | undefined;
   const cambio = async () => {
     const vuelta = ['vuelta', '--json', '--desde', '-', '--trabajo', ana.trabajo];
     const [{ firma }] = (await ana.correr(vuelta, conocidas)).auditorias;
     conocidas = [[`${ana.trabajo}//2026`, firma]];
     llevar(ana, julian);
-    return (await julian.vuelta()).espera.compus[0].papeles[0].cambio;
+    const [papel] = (await julian.vuelta()).espera.compus[0].papeles;
+    revisado = papel.revisado;
+    return papel.cambio;
   };
   const anotados = join(ana.trabajo, '_control/cambios_fuera.json');
   const deHace = (horas: number) => {
@@ -961,8 +964,14 @@ test('si alguien cambió aquí el papel que se aprueba desde otra compu, el asis
   deHace(3);
   assert.equal(await cambio(), undefined);
   deHace(0);
+  assert.equal(revisado, undefined);
   await ana.correr(['revisado', '--id=H1', '--razon=Así va'], undefined, 'huellas.py');
   assert.equal(await cambio(), undefined);
+  assert.match(
+    revisado![0]!,
+    /^Alguien le cambió a mano.*“Así va”\.$/,
+    'y lo lee quien lo aprueba',
+  );
 });
 
 test('lo que cambió desde que se vio no se aplica, y sin internet una firma espera', async () => {

@@ -117,6 +117,9 @@ test('se mira desde otra ciudad, se pide un papel, y al apagarla no queda en nin
   await ana.informar();
   const compu = JSON.stringify({ rutina: { modo: 'mano' } });
   writeFileSync(join(ana.opciones.entorno.VAREMO_FILA, 'compu.json'), compu);
+  writeFileSync(join(ana.trabajo, 'entregas', 'Bancos (AGENTE).xlsx'), 'otra cosa');
+  await ana.correr('huellas.py', ['antes_de_aprobar', '--rubro=500', '--papel=Bancos', '--json']);
+  await ana.correr('huellas.py', ['revisado', '--id=H1', '--razon=Así va', '--json']);
   await ana.publicar();
   const julian = quienMira('camino', 'nube-socio.json');
   const luis = quienMira('camino', 'nube-auxiliar.json');
@@ -167,6 +170,8 @@ test('se mira desde otra ciudad, se pide un papel, y al apagarla no queda en nin
     assert.doesNotMatch(ruta + readFileSync(ruta, 'latin1'), /A(ñ|Ã±)il|Bancos|Va bien/, ruta);
 
   const [entrega] = leida('calculado/entregas.json');
+  // Quien lo apruebe de lejos también lee lo que alguien le cambió a mano.
+  assert.match(entrega.le_cambiaron[0], /^Alguien le cambió a mano.*“Así va”\.$/);
   const { id, estado, en_linea } = await julian.vista(
     'pedir',
     '--empresa',

@@ -12,7 +12,7 @@ from typing import Any, NamedTuple
 
 from cimientos.nube.cifrado import huella as con_la_llave
 from cimientos.nube.cual import Cual
-from equipo.publicado.papeles import fuentes_de
+from equipo.publicado.papeles import fuentes_de, por_aprobar
 from expediente import Falla
 from expediente.archivos import escribir, leer_json
 from fuentes.ligas import indice
@@ -97,6 +97,9 @@ def para_la_copia(trabajo: Path, ejercicio: str, entregadas: list[Entregado]) ->
         except (Falla, OSError):
             continue
         copia = {} if una.es_nota or not una.es_el_papel else en_el_legajo(una.papel)
+        suyo = por_aprobar(trabajo, una.papel) if una.es_el_papel else {}
+        # También lo que todavía se revisa: si lo dan por bueno antes de que llegue la decisión, quien aprobó ya lo había leído.
+        le_cambiaron = [*filter(None, [suyo.get("cambio")]), *suyo.get("revisado", [])]
         dichas.append(
             {
                 "id": una.id,
@@ -107,6 +110,7 @@ def para_la_copia(trabajo: Path, ejercicio: str, entregadas: list[Entregado]) ->
                 "nota": una.lugar if una.es_nota else None,
                 "fuentes": fuentes(una, copia.get("ligas") or {}),
                 **({"legajo": liga} if (liga := copia.get("liga")) else {}),
+                **({"le_cambiaron": le_cambiaron} if le_cambiaron else {}),
             }
         )
     if sabidas != antes:

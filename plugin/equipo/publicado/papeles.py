@@ -80,14 +80,22 @@ def fuentes_de(
     return sabidas[corrida]["fuentes"]
 
 
-def _entregado(trabajo: Path, papel: dict[str, Any]) -> dict[str, Any]:
-    """La huella de cada archivo que se aprobaría, y lo que alguien les cambió si todavía se revisa: hasta entonces no se aprueba."""
+def por_aprobar(trabajo: Path, papel: Mapping[str, Any]) -> dict[str, Any]:
+    """
+    La huella de cada archivo que se aprobaría, y lo que alguien les cambió a mano: en `cambio`, si todavía se revisa y hasta
+    entonces no se aprueba; en `revisado`, lo que el asistente dio por bueno.
+    """
     if papel.get("estado") == "listo":
         with suppress(Falla, OSError):
             corrida = str(papel.get("corrida"))
             entregado = aprobados.lo_entregado(trabajo, corrida)
             cambio = huellas.se_revisa(trabajo, corrida, entregado.values())
-            return {"entregado": entregado, **({"cambio": cambio} if cambio else {})}
+            revisado = huellas.ya_revisado(trabajo, corrida)
+            return {
+                "entregado": entregado,
+                **({"cambio": cambio} if cambio else {}),
+                **({"revisado": revisado} if revisado else {}),
+            }
     return {}
 
 
@@ -117,7 +125,7 @@ def papeles(
             **{campo: p[campo] for campo in _TAL_CUAL if p.get(campo)},
             "acabo": p.get("acabo") or p.get("desde"),
             "huella": huella(*(p.get(campo) for campo in ("estado", "corrida", "corregir"))),
-            **_entregado(trabajo, p),
+            **por_aprobar(trabajo, p),
             **_copias(entradas, p),
             "fuentes": fuentes_de(trabajo, entradas, p, sabidas),
             "anexos": indice.sus_anexos(entradas, p),

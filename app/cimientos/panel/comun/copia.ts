@@ -26,6 +26,8 @@ export interface EntregaDeCopia {
   fuentes: unknown[];
   /** Su copia aprobada, en el OneDrive del despacho. */
   legajo?: string;
+  /** Lo que alguien le cambió a mano y el asistente revisó, o revisa. Una versión de antes no lo dice. */
+  leCambiaron: readonly string[];
   /** A cuál compu se le pide. */
   compu: string;
   /** La copia que lo trae: de ahí se leen sus notas. */

@@ -238,6 +238,7 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
       { archivo: 'Estado.pdf', liga: 'https://d.sharepoint.com/e', lugar: 'página 1' },
       { archivo: 'Balanza.xlsx', liga: 'https://malo.invalid/x', lugar: 'renglón 12' },
     ],
+    leCambiaron: ['Alguien le cambió a mano: B15.'],
   };
   const carta = { ...entrega, id: 'f'.repeat(32), archivo: 'Carta al banco.docx' };
   const quien = 'la compu de Ana';
@@ -268,6 +269,7 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
   await revisar();
   assert.equal(await dice('titulo'), 'Revisar “Bancos” a distancia');
   assert.equal(await dice('donde'), 'La lleva la compu de Ana');
+  assert.equal(await dice('revisado'), 'Alguien le cambió a mano: B15.');
   assert.equal(await ver(`$('#aprobar .fuente-abierta').title`), 'Ya la abriste desde aquí');
   assert.deepEqual(
     await ver(

@@ -109,6 +109,7 @@ function leer(suyo: EnLaCopia): Leido {
     },
     pendientes: abiertosDe(suyo),
     cambio: null,
+    revisado: entrega.leCambiaron,
     noPuede: yaCerrada() ? YA_SE_CERRO : null,
     vio: {},
     quien: visor?.correcciones?.yo?.nombre ?? '',

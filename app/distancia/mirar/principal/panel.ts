@@ -5,6 +5,7 @@ import { puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
 import { quienLaFirmaba } from '../../../cimientos/nube/comun/derechos.ts';
 import { comoQueDecide } from '../../../cimientos/nube/comun/en_su_copia.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
+import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Rubro } from '../../../cimientos/panel/comun/avance.ts';
 import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
@@ -114,7 +115,7 @@ function loSostenido(copias: readonly Pick<OtraCopia, 'copia' | 'quien'>[]) {
 }
 
 const entregasDe = ({ entregas }: Copia, compu: string, carpeta: string): EntregaDeCopia[] =>
-  entregas.map(({ id, archivo, rubro, papel, huella, nota, fuentes, legajo }) => ({
+  entregas.map(({ id, archivo, rubro, papel, huella, nota, fuentes, legajo, le_cambiaron }) => ({
     id: String(id),
     archivo: String(archivo ?? ''),
     rubro: String(rubro ?? ''),
@@ -124,6 +125,7 @@ const entregasDe = ({ entregas }: Copia, compu: string, carpeta: string): Entreg
     carpeta: comoTrabajo(carpeta),
     nota: typeof nota === 'string' ? nota : null,
     fuentes: Array.isArray(fuentes) ? fuentes : [],
+    leCambiaron: textos(le_cambiaron),
     ...(typeof legajo === 'string' && { legajo }),
   }));
 

@@ -174,6 +174,8 @@ export interface PapelDeOtra {
   entregado?: Record<string, string>;
   /** Lo que alguien le cambió a mano, mientras su asistente lo revisa. */
   cambio?: string;
+  /** Y lo que dio por bueno. */
+  revisado?: string[];
   fuentes?: FuenteDeOtra[];
   abiertos?: string[];
   corregido?: Papel['corregido'] | null;

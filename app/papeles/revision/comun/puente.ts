@@ -48,7 +48,7 @@ export interface LoAbierto {
   pendientes: PendienteDelPapel[];
   cambio: CambioFuera | null;
   /** Lo que alguien le cambió a mano y el asistente dio por bueno, con su razón. */
-  revisado?: string[];
+  revisado?: readonly string[];
   /** Por qué quien está en esta compu no lo aprueba. */
   noPuede: string | null;
   /** Con qué nombre queda, si lo dice su cuenta; si no, el que escriba. */

@@ -82,6 +82,7 @@ function leer(trabajo: Trabajo, suyo: PapelEnOtra): Leido {
       contestado: Boolean(contestada) || estadoEquipo?.clave === 'por_aplicar',
     })),
     cambio: suyo.cambio ? { id: suyo.id, texto: suyo.cambio } : null,
+    revisado: lista(suyo.revisado),
     noPuede: noPuede(suyo),
     vio: {},
     quien: visor?.correcciones?.yo?.nombre ?? null,

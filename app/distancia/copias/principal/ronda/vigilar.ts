@@ -36,6 +36,8 @@ const ARCHIVOS_VISTA = [
   'politicas.json',
   // El cambio que alguien le pidió a un papel, antes de que lo apruebe quien no lo sabe; y a quién se espera de fuera.
   'mejoras.jsonl',
+  // Y lo que alguien le cambió a mano.
+  'cambios_fuera.json',
   'litigios.json',
   'grupo.json',
   // En qué difieren los papeles de los que hizo el equipo.
