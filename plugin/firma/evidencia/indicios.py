@@ -83,7 +83,8 @@ def en_una_frase(hecho: dict[str, Any] | None, cierre: date) -> str:
     if not hecho:
         return ""
     altas, poblacion = hecho["altas"], f"{hecho['poblacion']:,}"
-    llegan = f" {hasta_donde(hecho, cierre)}".rstrip()
+    # Si proponen algo, abajo se lee lo que proponen, con hasta dónde llegan.
+    llegan = "" if hecho["indicios"] else f" {hasta_donde(hecho, cierre)}".rstrip()
     if not altas:
         return f"Ninguna de las {poblacion} pólizas del año tiene puntaje alto.{llegan}"
     donde = [f"{uno['cuenta']} {uno['nombre']} ({uno['aseveracion']})".strip() for uno in hecho["indicios"][:2]]
