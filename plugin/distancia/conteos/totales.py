@@ -97,8 +97,9 @@ class _Lista:
         return not self._suyo <= uno.trae
 
     def no_vale_nada(self, uno: Renglon) -> bool:
-        """Trae su nombre y un cero."""
-        return self.le_falta(uno) and not uno.existencia and not uno.valor and len(self._suyo & uno.trae) < 2
+        """Trae su nombre y un cero, o es el de una familia con su número: “1 | HERRAMIENTA”."""
+        solo_su_nombre = len(self._suyo & uno.trae) < 2 or uno.trae == frozenset((CODIGO, DESCRIPCION))
+        return (self.le_falta(uno) or self._con_valor) and not uno.existencia and not uno.valor and solo_su_nombre
 
     def solo_es_una_cifra(self, uno: Renglon) -> bool:
         """“Artículos: 350” trae su nombre y una cifra."""
