@@ -459,6 +459,9 @@ const propone = (recomienda: string, texto: string, por_que: string) =>
 const estima = (utilidad: number) =>
   `estimaciones anotar < ${JSON.stringify([{ nombre: 'Garantías', utilidad }])}`;
 
+const MANUALES = (observado: string) =>
+  JSON.stringify([{ titulo: 'Pólizas «manuales» sin firma', observado, significativa: true }]);
+
 /** Lo que se dice dos veces, lo que de eso espera un clic, y lo que después se sigue leyendo. */
 const DOS_VECES: [caso: string, pide: string[], tarjeta: RegExp | null, seLee: RegExp[]][] = [
   [
@@ -543,6 +546,23 @@ const DOS_VECES: [caso: string, pide: string[], tarjeta: RegExp | null, seLee: R
     ],
     null,
     [/Compras menores/],
+  ],
+  [
+    'lo que regresa a como estaba ya no se pregunta, aunque su título traiga «»',
+    ['Sin firma', 'Sin fecha', 'Sin firma'].map(
+      observado => `observaciones anotar < ${MANUALES(observado)}`,
+    ),
+    null,
+    [/«manuales»/],
+  ],
+  [
+    'de la que se quita ya no se pregunta lo que se le iba a cambiar',
+    [
+      'observaciones anotar < [{"id": "O2", "titulo": "Pólizas"}]',
+      'observaciones anotar < [{"id": "O2", "ya_no": "No era de la carta"}]',
+    ],
+    /^(?!.*sino|.*“Pólizas”)[^\n]+«manuales»[^\n]+$/,
+    [/^(?!.*«manuales»)/],
   ],
   [
     'si concluye lo mismo, no se pregunta otra vez',
@@ -651,6 +671,12 @@ test('lo que dijo primero se sigue leyendo, aunque después diga otra cosa', asy
   // Si lo anotado estaba bien, lo que espera en su lugar no se va con decirlo otra vez.
   const [bien, mal] = ['No hay embargo', 'Hay dos embargos'];
   await pedir(`${CONTESTA} ${mal} --corrige ${bien}`);
+  // También en la tarjeta que dejó una versión de antes.
+  const { preguntas } = leer('preguntas.json');
+  const [esa] = preguntas.at(-1).anota.cosas;
+  delete esa.clave;
+  esa.de_que = [mal, bien].map(una => `seguimiento l1 contestó «${una}»`);
+  escribir('preguntas.json', { ...leer('preguntas.json'), preguntas });
   assert.match(await pedir(`${CONTESTA} ${bien} --corrige ${mal}`), /^“Hay dos .+díselo: ahí/);
   assert.equal(contestar('--eleccion=otra', '--texto=No').falla, null);
 

@@ -270,7 +270,7 @@ def _preguntar(trabajo: Path) -> None:
                 "mejoras",
                 ["usar_de_otra", f"--renglones={cual}"],
                 "",
-                [_sena(nombre)],
+                [{"cual": _sena(nombre)}],
                 "En otra auditoría del despacho se enseñó esto. ¿Aquí también se hace así?",
             )
             por_confirmar.dejar(trabajo, ejercicio, "contestar", suya, por=f"instructivo de {plano(nombre)}")

@@ -64,11 +64,10 @@ def _o_lo_confirma_alguien(
     """Si con eso alguien deja de ver algo, el programa lo hace después de que lo lea. Lo que ya se dijo bien no se le pregunta."""
     # Cada paso con el auditor de un componente se anota cuando llega su documento.
     pasos = [str(uno.get("paso")) for uno in datos.get("pasos") or ()]
-    de_que = [
-        f"{plano(cual)} {que}" for que in (*(c for c, dicho in datos.items() if dicho != cual and c != "pasos"), *pasos)
-    ]
+    campos = [*(campo for campo, dicho in datos.items() if dicho != cual and campo != "pasos"), *pasos]
+    de_que: list[por_confirmar.DeQue] = [{"cual": f"{plano(cual)} {campo}"} for campo in campos]
     # El que se iba a quitar se queda, si de él se dice algo más.
-    que_se_quede = [plano(cual)]
+    que_se_quede: list[por_confirmar.DeQue] = [{"cual": plano(cual), "quita": cual.upper()}]
     try:
         dicho = hacer()
     except Falla as falla:

@@ -323,7 +323,7 @@ def _asi_periodo(trabajo: Path, decision: Decision) -> Hecho:
             sellos.sellar(trabajo, "periodo", quien, {"ejercicio": ejercicio, "periodo": sin_fecha(hoy)})
             cuando = max(decision["fecha"], la_que_sigue(str(hoy.get("fecha") or "")))
             visitas.decidir(trabajo, ejercicio, None, quien, cuando, vez=decision["id"])
-        por_confirmar.ya_no(trabajo, ejercicio, "visitas", ["decidir"])
+        por_confirmar.ya_no(trabajo, ejercicio, "visitas", [{"cual": "decidir"}])
     mensaje = (
         f"[Periodo] {quien} aceptó el periodo que recomendaste, viendo su copia. Ya quedó anotado: si aquí sigue abierta la pregunta"
         " con que lo preguntaste, quítala con `retirar_pregunta`."

@@ -56,6 +56,6 @@ def _preguntar(trabajo: Path, ejercicio: str, lugar: str, viene: str, copia: boo
             *([] if copia is None else [f"--copia={'si' if copia else 'no'}"]),
         ],
         "",
-        [lugar],
+        [{"cual": lugar}],
     )
     return por_confirmar.dejar(trabajo, ejercicio, "aprobar", suya)
