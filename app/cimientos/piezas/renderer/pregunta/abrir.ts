@@ -120,8 +120,9 @@ export function preguntaEn(
       return decir(falla);
     }
     cerrar();
-    // Lo que hizo la acción ya pudo mover las cosas: sólo se regresa si fue pronto.
-    if (quieto && performance.now() - desde < YA_PASO_MUCHO) acomodo.regresar();
+    // Lo que hizo la acción ya pudo mover las cosas: sólo se regresa si fue pronto, y si no pide ahí mismo que se escriba algo.
+    const escribe = cont.contains(document.activeElement?.closest('input, textarea') ?? null);
+    if (quieto && !escribe && performance.now() - desde < YA_PASO_MUCHO) acomodo.regresar();
   });
 
   panel.addEventListener('focusin', suceso => {
