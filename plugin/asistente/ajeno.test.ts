@@ -459,8 +459,11 @@ const propone = (recomienda: string, texto: string, por_que: string) =>
 const estima = (utilidad: number) =>
   `estimaciones anotar < ${JSON.stringify([{ nombre: 'Garantías', utilidad }])}`;
 
-const MANUALES = (observado: string) =>
-  JSON.stringify([{ titulo: 'Pólizas «manuales» sin firma', observado, significativa: true }]);
+/** Que es significativa lo dice sólo la primera vez. */
+const MANUALES = (observado: string, n: number) => {
+  const dicha = { titulo: 'Pólizas «manuales» sin firma', observado };
+  return JSON.stringify([n === 0 ? { ...dicha, significativa: true } : dicha]);
+};
 
 /** Lo que se dice dos veces, lo que de eso espera un clic, y lo que después se sigue leyendo. */
 const DOS_VECES: [caso: string, pide: string[], tarjeta: RegExp | null, seLee: RegExp[]][] = [
@@ -550,7 +553,7 @@ const DOS_VECES: [caso: string, pide: string[], tarjeta: RegExp | null, seLee: R
   [
     'lo que regresa a como estaba ya no se pregunta, aunque su título traiga «»',
     ['Sin firma', 'Sin fecha', 'Sin firma'].map(
-      observado => `observaciones anotar < ${MANUALES(observado)}`,
+      (observado, n) => `observaciones anotar < ${MANUALES(observado, n)}`,
     ),
     null,
     [/«manuales»/],

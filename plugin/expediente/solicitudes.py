@@ -22,7 +22,7 @@ from expediente.ajeno import exigir_su_area
 from expediente.campos import textos, uno_de
 from expediente.dias import dia, exigir_dia, larga, lunes, meses
 from expediente.direcciones import exigir_sin_direcciones
-from expediente.nombres import plano, sin_invisibles
+from expediente.nombres import plano, se_lee_igual, sin_invisibles
 from expediente.numeros import nuevos
 from expediente.persona import EL_ASISTENTE
 from expediente.registro import Registro
@@ -132,7 +132,7 @@ def _con_sus_meses(una: dict[str, Any], pedidas: Iterable[dict[str, Any]]) -> di
 
 def _la_misma(una: dict[str, Any], pedidas: list[dict[str, Any]]) -> dict[str, Any]:
     """La que lo pide con las mismas palabras; si las dos visitas lo piden así, la de la suya. Vacía, si no hay."""
-    iguales = [otra for otra in reversed(pedidas) if plano(otra["pide"]) == plano(una["pide"])]
+    iguales = [otra for otra in reversed(pedidas) if se_lee_igual(otra["pide"], una["pide"])]
     return max(iguales, key=lambda otra: otra["visita"] == una["visita"], default={})
 
 
