@@ -314,6 +314,20 @@ test('lo que sigue después de contestar con el teclado queda a la vista', async
   assert.ok(sigue === 'I' && seSale <= 0, `${[sigue, seSale]}`);
 });
 
+test('si la respuesta pide algo más que escribir, su caja se queda a la vista', async () => {
+  await ver(`pintar(["A", "B", "C", "D", "E", "F", "G", "H"]); $('#zona').scrollTop = 0;
+    accion = () => {
+      const caja = $('#E').appendChild(document.createElement('input'));
+      caja.style.marginTop = '300px';
+      caja.focus();
+    }`);
+  await picar('#E .uno button');
+  await picar('.pregunta-quita .boton-acento');
+  const seSale = `document.activeElement.getBoundingClientRect().bottom - $('#zona').getBoundingClientRect().bottom`;
+  assert.equal(await ver('document.activeElement.tagName'), 'INPUT');
+  assert.ok((await ver<number>(seSale)) <= 0);
+});
+
 test('la que no cabe en la ventana se lee desde el principio, con sus botones a la vista', async () => {
   await ver(`pintar(['A', ${JSON.stringify('De nombre muy largo. '.repeat(120))}])`);
   await picar('.fila-lista:last-child .uno button');
