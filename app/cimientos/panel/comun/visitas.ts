@@ -82,6 +82,10 @@ export function leerVisitas(dichas: unknown): Visitas | null {
   };
 }
 
+/** La final, mientras nadie la abre. */
+export const finalPorAbrir = (visitas: Visitas | null): Visita | null =>
+  visitas?.abierta === 'preliminar' ? visitas.decidida!.final : null;
+
 interface DeQuien {
   rubro: string;
   nombre: string;
