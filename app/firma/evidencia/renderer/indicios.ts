@@ -5,7 +5,10 @@ import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import {
+  ponerLista,
+  ponerTextoCortable,
+} from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { filaRevisada, quienMira } from '../../piezas/renderer/fila.ts';
 import { type FilaDeIndicio, type Indicios, notaDeIndicios } from '../comun/indicios.ts';
@@ -91,7 +94,7 @@ function filaDeIndicio(uno: FilaDeIndicio): HTMLElement {
 export function pintarIndicios(suyos: Indicios | null): void {
   ponerOculto($('#riesgos-indicios')!, !suyos);
   if (!suyos) return;
-  ponerTexto($('#indicios-nota')!, notaDeIndicios(suyos, leToca()));
+  ponerTextoCortable($('#indicios-nota'), notaDeIndicios(suyos, leToca()));
   ponerTexto($('#indicios-desde')!, suyos.desde);
   const clave = ({ clave: suya }: FilaDeIndicio) => suya;
   const como = { clave, fila: filaDeIndicio, con: quienMira() };

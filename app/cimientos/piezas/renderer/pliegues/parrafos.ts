@@ -15,7 +15,7 @@ const PARRAFOS = [
   '.fila-lista :is(.recomienda-papel, .hoy-papel, .detalle-trabaja, .detalle, .fundamento-papel)',
   '.fila-lista .aviso-respuesta span:not(.aviso-titulo)',
   '#ficha-entraron-filas .nombre-papel',
-  '#aviso-visita-nota, #sostenido-espera-nota, #pendientes-nota, #contexto-tamano-aviso',
+  '#aviso-visita-nota, #sostenido-espera-nota, #pendientes-nota, #contexto-tamano-aviso, #indicios-nota',
   ':is(.pregunta.en-visor, .fila-lista) :is(.pregunta-texto, .pregunta-detalle dd)',
   '.pregunta.choca :is(.pregunta-texto, .pregunta-detalle dd)',
   '.cliente-carta > p:not(.titulo), .cliente-carta .renglon-carta',
