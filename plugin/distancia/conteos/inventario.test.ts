@@ -65,6 +65,14 @@ const CASOS: [string, string, string, ...string[]][] = [
     'Bodega de Materiales/Almacén: Matriz/Clave|Nombre|Existencia/A1|Pico|12/Bodega de Materiales/Almacén: Matriz/Clave|Nombre|Existencia/A2|Pala|5',
     'A1:12 A2:5 0',
   ],
+  // Si no se sabe cuál es, se dice cuáles se tomaron.
+  [
+    'General',
+    'Ubicación|Clave|Unidad|Existencia/BODEGA|A1|PIEZAS|12/TIENDA|A2|PIEZAS|3',
+    'A1:12 A2:3 0',
+    'BODEGA',
+    'TIENDA',
+  ],
   // O tiene su propia columna de existencias.
   ['Norte', 'Clave|Nombre|Matriz|Norte|Total/A1|Pico|12|3|15', 'A1:3 0'],
   // Los títulos van en dos renglones, o con guiones; y hay otros códigos.
