@@ -96,15 +96,13 @@ class _Lista:
     def le_falta(self, uno: Renglon) -> bool:
         return not self._suyo <= uno.trae
 
-    def no_vale_nada(self, uno: Renglon) -> bool:
-        """Trae su nombre y un cero, o es el de una familia con su número: “1 | HERRAMIENTA”."""
-        solo_su_nombre = len(self._suyo & uno.trae) < 2 or uno.trae == frozenset((CODIGO, DESCRIPCION))
-        return (self.le_falta(uno) or self._con_valor) and not uno.existencia and not uno.valor and solo_su_nombre
-
-    def solo_es_una_cifra(self, uno: Renglon) -> bool:
-        """“Artículos: 350” trae su nombre y una cifra."""
-        sin_lo_demas = self.le_falta(uno) or self._con_valor
-        return sin_lo_demas and VALOR not in uno.trae and len(self._suyo & uno.trae) < 2
+    def es_de_otra_cosa(self, uno: Renglon, arriba: int) -> bool:
+        """Una familia con su número, “1 | HERRAMIENTA”; la que suma cero; o “Artículos: 350”, que cuenta los que lleva `arriba`."""
+        incompleto = self.le_falta(uno) or (self._con_valor and VALOR not in uno.trae)
+        solo_su_nombre = len(self._suyo & uno.trae) < 2
+        if uno.existencia:
+            return incompleto and solo_su_nombre and VALOR not in uno.trae and uno.existencia == arriba
+        return incompleto and not uno.valor and (solo_su_nombre or uno.trae == frozenset((CODIGO, DESCRIPCION)))
 
 
 def _es_total(uno: Renglon) -> bool:
@@ -125,9 +123,8 @@ def _lo_nombra(uno: Renglon, suyo: Renglon) -> bool:
 
 
 def _parte(uno: Renglon, suma: _Suma | None, lista: _Lista, arriba: int) -> str:
-    """`arriba`, cuántos productos lleva: “Registros: 350” sólo los cuenta."""
     es_total, suena, le_falta = _es_total(uno), _suena(uno), lista.le_falta(uno)
-    if lista.no_vale_nada(uno) or (lista.solo_es_una_cifra(uno) and uno.existencia == arriba):
+    if lista.es_de_otra_cosa(uno, arriba):
         return TOTALES
     if es_total:
         return TOTALES if suma or not uno.existencia else DUDOSOS
@@ -136,7 +133,7 @@ def _parte(uno: Renglon, suma: _Suma | None, lista: _Lista, arriba: int) -> str:
     # Con uno solo, o sin lo que valen, puede ser casualidad.
     de_varios = len(suma.suyos) > 1
     if not suena:
-        return LISTA if not de_varios else TOTALES if suma.con_su_valor else DUDOSOS
+        return LISTA if not de_varios or not le_falta else TOTALES if suma.con_su_valor else DUDOSOS
     no_dice_otra_cosa = suma.con_su_valor or VALOR not in uno.trae
     if le_falta or (no_dice_otra_cosa and _lo_nombra(uno, suma.suyos[0])):
         return TOTALES
@@ -172,7 +169,7 @@ def separar(todos: list[Renglon], escondidos: Set[int]) -> list[Renglon]:
     encabezan = next(filter(None, (_encabezan(unos, lista) for unos in sin_totales)), [])
     partes = {uno.fila: TOTALES for uno in encabezan}
     renglones = [uno for uno in renglones if uno.fila not in partes]
-    posibles = [uno for uno in renglones if lista.le_falta(uno) or _suena(uno)]
+    posibles = [uno for uno in renglones if lista.le_falta(uno) or _suena(uno) or VALOR not in uno.trae]
     fuera = {uno.fila for uno in posibles}
     # Un total suma a los productos, y no a otros totales: primero se hallan los de más adentro.
     for _ in range(5):
