@@ -103,18 +103,18 @@ def _frases(dato: Any) -> Counter[str]:
     """En cuántas cosas se lee cada una. Lo que espera en una tarjeta no está anotado."""
     cuantas = Counter[str]()
 
-    def leer(uno: Any, suyas: set[str]) -> None:
+    def leer(uno: Any, suyas: dict[str, None]) -> None:
         if isinstance(uno, dict):
             for valor in uno.values() if "anota" not in uno else ():
                 leer(valor, suyas)
         elif isinstance(uno, list):
             for otro in uno:
-                leer(otro, suya := set[str]() if isinstance(otro, dict) else suyas)
-                cuantas.update(suya if suya is not suyas else ())
+                leer(otro, suya := dict[str, None]() if isinstance(otro, dict) else suyas)
+                cuantas.update([*suya] if suya is not suyas else ())
         elif isinstance(uno, str):
-            suyas.update(una for una in uno.splitlines() if " " in una)
+            suyas.update(dict.fromkeys(una for una in uno.splitlines() if " " in una))
 
-    leer([dato], set())
+    leer([dato], {})
     return cuantas
 
 
