@@ -1,18 +1,36 @@
 """Cómo se llama un almacén: el cliente, su sistema y el despacho no lo escriben igual."""
 
 import re
+from collections.abc import Sequence
 
-from expediente.nombres import palabras
+from expediente.nombres import palabras, plano
 
-NOMBRA_UN_ALMACEN = re.compile(r"(almacen|alm|bodega|sucursal|suc|tienda|cedis)\b")
+NOMBRA_UN_ALMACEN = re.compile(r"(\d+\W+)?(almacen|alm|bodega|sucursal|suc|tienda|cedis)\b")
 
 
 def cual_es(almacen: str) -> list[str]:
-    """“León”, “Bodega de León” y “1 LEÓN”, con el número que le pone su sistema, pueden ser el mismo; y “Almacén Tienda”, la tienda."""
+    """
+    “León”, “Bodega de León”, y “1 LEÓN” o “ALMACEN 01 - León”, con el número que le pone su sistema, pueden ser el mismo; y “Almacén
+    Tienda”, la tienda.
+    """
     todas = palabras(almacen)
-    todas = todas[1:] if len(todas) > 1 and todas[0].isdigit() else todas
+    n = 1 + bool(todas and NOMBRA_UN_ALMACEN.fullmatch(todas[0]))
+    todas = todas[n:] if len(todas) > n and todas[n - 1].isdigit() else todas
     return [una for una in todas if una not in ("de", "del") and not NOMBRA_UN_ALMACEN.fullmatch(una)] or todas[-1:]
 
 
 def es_ese(dicho: str, cual: list[str]) -> bool:
     return bool(cual) and cual_es(dicho) == cual
+
+
+def lo_nombra(titulo: str) -> bool:
+    """Si dice que es un almacén: “Sucursal León”, “Matriz”. “Página 2” o “Pisos”, solos en su renglón, no lo son."""
+    return bool(NOMBRA_UN_ALMACEN.match(plano(titulo))) or es_ese(titulo, ["matriz"])
+
+
+def en_celdas(dichos: Sequence[object]) -> str:
+    """El que va junto a su letrero: “Almacén | Matriz”, o “Almacén: | 1 | Matriz”."""
+    que, *suyos = map(str, dichos)
+    hasta = 2 if suyos and suyos[0].isdigit() else 1
+    es_letrero = NOMBRA_UN_ALMACEN.fullmatch(plano(que).rstrip(": ")) and (":" in que or len(suyos) == hasta)
+    return " ".join(suyos[:hasta]) if es_letrero else ""

@@ -6,7 +6,7 @@ from datetime import date
 from itertools import zip_longest
 from typing import Any
 
-from distancia.conteos.almacenes import NOMBRA_UN_ALMACEN, es_ese
+from distancia.conteos.almacenes import NOMBRA_UN_ALMACEN, en_celdas, es_ese
 from distancia.conteos.renglon import (
     ALMACEN,
     CLIENTE,
@@ -178,7 +178,14 @@ def titulos_de(cabeza: list[list[Any]], cual: list[str]) -> tuple[int, Columnas,
         if con_cifras[n]:
             continue
         candidatas, encima = [de_abajo], planos[n - 1] if n else []
-        if n and not con_cifras[n - 1] and min(len(de_abajo) - de_abajo.count(""), len(encima) - encima.count("")) > 1:
+        arriba = [*filter(None, encima)]
+        es_de_uno = arriba and en_celdas(arriba) and EXISTENCIA not in map(de_que_es, arriba)
+        if (
+            n
+            and not con_cifras[n - 1]
+            and not es_de_uno
+            and min(len(de_abajo) - de_abajo.count(""), len(encima) - encima.count("")) > 1
+        ):
             juntos = [*zip_longest(encima, de_abajo, fillvalue="")]
             candidatas.append([abajo or arriba for arriba, abajo in juntos])
             # “Existencia” arriba de “Final”.

@@ -65,6 +65,30 @@ const CASOS: [string, string, string, ...string[]][] = [
     'Bodega de Materiales/Almacén: Matriz/Clave|Nombre|Existencia/A1|Pico|12/Bodega de Materiales/Almacén: Matriz/Clave|Nombre|Existencia/A2|Pala|5',
     'A1:12 A2:5 0',
   ],
+  // Al pie de una página, o de una familia sin cifras, no empieza otro.
+  [
+    'Almacén General',
+    'Almacén: 1 ALMACEN GENERAL/Clave|Nombre|Existencia/01 PISOS/A1|Pico|12/|Total línea PISOS/Página 1 de 2/El Sol, S.A./Clave|Nombre|Existencia/02 BAÑOS/A2|Pala|5',
+    'A1:12 A2:5 0',
+  ],
+  [
+    'Tránsito',
+    'ALMACEN 01 - General/Clave|Nombre|Existencia/A1|Pico|12/Total||12/ALMACEN 03 - Tránsito/Clave|Nombre|Existencia/A1|Pico|3/Total||3',
+    'A1:3 0',
+    'otros 1',
+  ],
+  // Su letrero no es parte de los títulos: ni el código ni el número del renglón son un almacén.
+  [
+    'General',
+    'Almacén:|General/No. de parte|Código de barras|Nombre|Localización|Existencia/A1|750|Pico|P1|12/A2|751|Pala|P2|5',
+    'A1:12 A2:5 0',
+  ],
+  [
+    'Sucursal 2',
+    'Almacén|1|Sucursal 1/Núm.|Clave|Nombre|Existencia/1|A1|Pico|12/Almacén|2|Sucursal 2/Núm.|Clave|Nombre|Existencia/1|A1|Pico|3',
+    'A1:3 0',
+    'otros 1',
+  ],
   // Si no se sabe cuál es, se dice cuáles se tomaron.
   [
     'General',

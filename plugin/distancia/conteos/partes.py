@@ -53,8 +53,8 @@ def _con_su_almacen(renglones: list[Renglon], almacen: str) -> list[Renglon]:
 
 def _de_sus_titulos(renglones: list[Renglon], cual: list[str]) -> list[str]:
     """
-    “Bodega León” y “Ferretería”, juntos, son un almacén y su familia; y donde luego diga “Matriz” y “Ferretería”, Matriz es otro
-    almacén, aunque no lo diga.
+    Un almacén es el que lo dice, como “Bodega León”. Si del que se cuenta sólo va su nombre, “LEÓN”, de los demás también: son los que
+    van en su lugar, arriba de sus familias.
     """
 
     def hondo(titulos: tuple[Titulo, ...]) -> int:
@@ -63,7 +63,8 @@ def _de_sus_titulos(renglones: list[Renglon], cual: list[str]) -> list[str]:
         return next(de_uno, 0)
 
     hondos = {titulos: hondo(titulos) for titulos in {uno.titulos for uno in renglones}}
-    de_todos = max(hondos.values(), default=0)
+    van_sin_decirlo = any(es_ese(uno.dicho, cual) and not uno.es_almacen for titulos in hondos for uno in titulos)
+    de_todos = max(hondos.values(), default=0) if van_sin_decirlo else 0
     suyo, dichos = "", list[str]()
     for uno in renglones:
         n = hondos[uno.titulos] or de_todos
