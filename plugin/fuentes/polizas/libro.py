@@ -582,7 +582,7 @@ class _Paginas:
     """Un diario impreso repite en cada una sus títulos, y lo que va arriba de ellos."""
 
     def __init__(self, arriba: list[Fila], titulos: Fila, en: Lugares) -> None:
-        self._arriba = [*map(_letrero, reversed(arriba))]
+        self._arriba = [*map(_letrero, arriba)]
         self._titulos = [(n, titulos[n]) for n in en.values() if n < len(titulos)]
         self._en = en
 
@@ -591,9 +591,8 @@ class _Paginas:
         for n, corta in filas:
             fila = _ancha(corta, self._en)
             if all(fila[lugar] == dice for lugar, dice in self._titulos):
-                for suya in self._arriba:
-                    if not esperan or _letrero(esperan[-1][1]) != suya:
-                        break
+                # En otro orden, si la página cambió entre dos renglones de títulos.
+                while esperan and _letrero(esperan[-1][1]) in self._arriba:
                     esperan.pop()
                 continue
             esperan.append((n, fila))
