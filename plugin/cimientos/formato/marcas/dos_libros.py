@@ -117,8 +117,8 @@ def _a_donde(eje: Eje, con_algo: set[int]) -> Callable[[int], int | None]:
 
 
 def _ya_estaban(a: Callable[[int], int | None], ultimo: int) -> list[int]:
-    """De cada uno, él mismo o, si alguien lo metió, el de antes: de ése toma cómo se ve."""
-    hallados = [0]
+    """De cada uno, él mismo o, si alguien lo metió, el de antes: de ése toma cómo se ve. El de hasta arriba, del que le sigue."""
+    hallados = [next(filter(a, range(1, ultimo + 1)), 0)]
     for n in range(1, ultimo + 1):
         hallados.append(n if a(n) else hallados[-1])
     return hallados
@@ -148,10 +148,10 @@ def _en_su_lugar(libro: Libro, una: Hoja, otra: Hoja) -> tuple[Hoja, Hoja] | Non
 
     def se_ve_como_lo_de_junto(lugar: str) -> bool:
         r, c = _numeros(lugar)
-        # El que metió hasta arriba no tomó nada de nadie.
         junto = f"{get_column_letter(a_la_izquierda[c])}{arriba[r]}" if a_la_izquierda[c] and arriba[r] else ""
         suyo, el_de_junto = (libro.estilo(_estilo_en(otra, uno)).celda for uno in (lugar, junto))
-        return suyo == el_de_junto
+        # Hay programas que no le ponen nada.
+        return not suyo or suyo == el_de_junto
 
     hoy = {uno: estaba(uno) or f"{uno}, nueva" for uno in otra.celdas if estaba(uno) or not se_ve_como_lo_de_junto(uno)}
     suya, de_antes = copy(otra), copy(una)
