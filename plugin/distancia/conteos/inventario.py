@@ -101,7 +101,7 @@ def _hojas(ruta: Path, almacen: str, empresa: Sequence[str]) -> list[Hoja]:
             "En ese Excel no se encontró un inventario: necesita el título de sus columnas, con el código o la descripción y"
             " la existencia."
         )
-    return hojas
+    return [una for una in hojas if not una.son_saldos] or hojas
 
 
 def _la_que_se_cuenta(hojas: Sequence[Hoja], almacen: str) -> Hoja:
@@ -116,7 +116,9 @@ def _la_que_se_cuenta(hojas: Sequence[Hoja], almacen: str) -> Hoja:
         hojas, key=lambda una: (plano(una.nombre) == plano(almacen), se_llama_asi(una.nombre), len(una.renglones))
     )
     # Un renglón en blanco es un cero; toda la columna, no: son fórmulas que nadie ha calculado.
-    if any(EXISTENCIA in uno.trae for uno in suya.renglones):
+    leidos = sum(EXISTENCIA in uno.trae for uno in suya.renglones)
+    # Si casi todas dicen “12 PZA”, lo que sí se lee es su total.
+    if leidos > len(suya.sin_leer):
         return suya
     if suya.sin_leer:
         raise Falla(

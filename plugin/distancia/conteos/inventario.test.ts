@@ -111,6 +111,7 @@ const CASOS: [string, string, string, ...string[]][] = [
     'Artículo|Código de barras|Nombre|Clave SAT|Existencia|Stock mín.|C. Promedio/A1|750|Pico|271|12|5|100',
     'A1:12 1200',
   ],
+  ['General', 'Clave|Nombre|Unidades|Existencia/A1|Pico|PZA|12', 'A1:12 0'],
   // Lo que suma cada familia va arriba o abajo, con su nombre o con su número; sus cifras lo dicen.
   [
     'General',
@@ -131,6 +132,12 @@ const CASOS: [string, string, string, ...string[]][] = [
     'General',
     'Clave|Nombre|Existencia|Importe/A1|Pico|12|1200/A2|Pala|5|50/A la vuelta||17|1250/De la vuelta||17|1250/A3|Llave|4|8/Total||21|1258/Registros:|3',
     'A1:12 A2:5 A3:4 1258',
+  ],
+  // Uno agotado se puede llamar así.
+  [
+    'General',
+    'Etiquetas de fila|Suma de Existencia|Suma de Importe/Pico|12|1200/Total Quartz|0/Total general|12|1200',
+    'Pico:12 Total Quartz:0 1200',
   ],
   // Si sólo lo dice su nombre, no se toma y se dice; el que tiene clave y nombre es un producto.
   [

@@ -102,7 +102,8 @@ class _Lista:
         solo_su_nombre = len(self._suyo & uno.trae) < 2
         if uno.existencia:
             return incompleto and solo_su_nombre and VALOR not in uno.trae and uno.existencia == arriba
-        return incompleto and not uno.valor and (solo_su_nombre or uno.trae == frozenset((CODIGO, DESCRIPCION)))
+        es_un_nombre = solo_su_nombre and not self.de_puros_nombres
+        return incompleto and not uno.valor and (es_un_nombre or uno.trae == frozenset((CODIGO, DESCRIPCION)))
 
 
 def _es_total(uno: Renglon) -> bool:
