@@ -551,6 +551,16 @@ const DOS_VECES: [caso: string, pide: string[], tarjeta: RegExp | null, seLee: R
     [/Compras menores/],
   ],
   [
+    'de lo que espera junto se va lo que él ya dijo de otro modo, por su número o por su nombre',
+    [
+      'observaciones anotar < [{"id": "O1", "observado": "Sin folio", "recomendado": "Nada"}]',
+      'observaciones anotar < [{"id": "O1", "recomendado": "x"}]',
+      'observaciones anotar < [{"titulo": "Compras menores", "observado": "Sin sello"}]',
+    ],
+    /^[^\n]+“Sin precio”, sino “Sin sello”\.$/,
+    [/Compras menores/],
+  ],
+  [
     'lo que regresa a como estaba ya no se pregunta, aunque su título traiga «»',
     ['Sin firma', 'Sin fecha', 'Sin firma'].map(
       (observado, n) => `observaciones anotar < ${MANUALES(observado, n)}`,
@@ -735,6 +745,19 @@ const EN_PARTE: [que: string, dice: object, otraVez: object, yaNo: string[]][] =
     { ...SALDO, papeles: [ARQUEO, { rubro: '500', papel: 'Confirmaciones de bancos' }] },
     { ...SALDO, papeles: [ARQUEO] },
     ['Confirmaciones de bancos'],
+  ],
+  [
+    'anotar_componente',
+    {
+      nombre: 'Envases',
+      quien: 'otro',
+      despacho: 'Ruiz',
+      trabajo: 'Toda su auditoría',
+      // Sólo eso espera a que alguien lo lea.
+      pasos: [{ paso: 'instrucciones', fecha: '2026-11-10', donde: 'Su carta' }],
+    },
+    { nombre: 'Envases', trabajo: 'Su inventario' },
+    ['Toda su auditoría'],
   ],
   [
     'anotar_supuesto',

@@ -107,6 +107,14 @@ def _leida(una: Any) -> dict[str, Any]:
     return dicha
 
 
+def la_que_dice(trabajo: Path, dicha: dict[str, Any]) -> str:
+    """Su número, si ya está y se dice por su título; si la trajo la carta de dos años, el de la última."""
+    if dicha.get("id") or not dicha.get("titulo"):
+        return ""
+    todas = (una for _, suyas in sorted(OBSERVACIONES.leer(trabajo)["ejercicios"].items()) for una in suyas)
+    return next((str(una["id"]) for una in reversed([*todas]) if se_lee_igual(una.get("titulo"), dicha["titulo"])), "")
+
+
 def _la(suyas: list[dict[str, Any]], id: str) -> dict[str, Any]:
     una = next((u for u in suyas if u.get("id") == id.strip().upper()), None)
     if una is None:

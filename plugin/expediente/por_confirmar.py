@@ -206,13 +206,18 @@ def lo_que_se_dijo(trabajo: Path, ejercicio: str, programa: str, cual: str) -> d
     }
 
 
-def de_la_que_cambia_una_parte(trabajo: Path, ejercicio: str, programa: str, de_que: list[DeQue]) -> str:
-    """La entrada de la que espera y sólo en parte se dice otra vez."""
+def junta_con_la_que_espera(trabajo: Path, ejercicio: str, programa: str, de_que: list[DeQue], dicha: Any) -> Any:
+    """
+    La entrada de la que espera, si sólo en parte se dice otra vez, ya con lo que se dice ahora: juntas se leen y se anotan una sola
+    vez. None si no hay, o no decía nada más.
+    """
     for cosa in _las_que_esperan(trabajo, ejercicio, programa):
         iguales = {any(_es_la_misma(una, otra) for otra in de_que) for una in _de_que(cosa)}
-        if len(iguales) == 2:
-            return str(cosa["entrada"])
-    return ""
+        if len(iguales) == 2 and cosa["entrada"]:
+            antes = json.loads(cosa["entrada"])
+            junta = [antes[0] | dicha[0]] if isinstance(dicha, list) else antes | dicha
+            return None if junta == dicha else junta
+    return None
 
 
 def alguien_lo_lee(pregunta: dict[str, Any]) -> bool:
