@@ -20,17 +20,15 @@ def cual_es(almacen: str) -> list[str]:
 
 
 def es_ese(dicho: str, cual: list[str]) -> bool:
-    return bool(cual) and cual_es(dicho) == cual
-
-
-def lo_nombra(titulo: str) -> bool:
-    """Si dice que es un almacén: “Sucursal León”, “Matriz”. “Página 2” o “Pisos”, solos en su renglón, no lo son."""
-    return bool(NOMBRA_UN_ALMACEN.match(plano(titulo))) or es_ese(titulo, ["matriz"])
+    """También “León (01)”."""
+    suyas = cual_es(dicho)
+    return bool(cual) and cual in (suyas, [una for una in suyas if not una.isdigit()])
 
 
 def en_celdas(dichos: Sequence[object]) -> str:
     """El que va junto a su letrero: “Almacén | Matriz”, o “Almacén: | 1 | Matriz”."""
     que, *suyos = map(str, dichos)
-    hasta = 2 if suyos and suyos[0].isdigit() else 1
+    con_su_numero = len(suyos) > 1 and suyos[0].isdigit() and re.match(r"\D", suyos[1])
+    hasta = 2 if con_su_numero else 1
     es_letrero = NOMBRA_UN_ALMACEN.fullmatch(plano(que).rstrip(": ")) and (":" in que or len(suyos) == hasta)
     return " ".join(suyos[:hasta]) if es_letrero else ""

@@ -72,6 +72,18 @@ const CASOS: [string, string, string, ...string[]][] = [
     'A1:12 A2:5 0',
   ],
   [
+    'León',
+    'LEÓN/Clave|Nombre|Existencia/A1|Pico|12/Página: 1/LEÓN/Clave|Nombre|Existencia/A2|Pala|5/NORTE/Clave|Nombre|Existencia/A1|Pico|3',
+    'A1:12 A2:5 0',
+    'otros 1',
+  ],
+  [
+    'General',
+    'Clave|Nombre|Existencia/Almacén: General (01)/A1|Pico|12/Almacén: (02) Norte/A1|Pico|3',
+    'A1:12 0',
+    'otros 1',
+  ],
+  [
     'Tránsito',
     'ALMACEN 01 - General/Clave|Nombre|Existencia/A1|Pico|12/Total||12/ALMACEN 03 - Tránsito/Clave|Nombre|Existencia/A1|Pico|3/Total||3',
     'A1:3 0',
@@ -89,6 +101,7 @@ const CASOS: [string, string, string, ...string[]][] = [
     'A1:3 0',
     'otros 1',
   ],
+  ['Tienda', 'Almacén|Clave|Existencia/TIENDA|101|12/BODEGA|101|3', '101:12 0', 'otros 1'],
   // Si no se sabe cuál es, se dice cuáles se tomaron.
   [
     'General',

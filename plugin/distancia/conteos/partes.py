@@ -53,14 +53,16 @@ def _con_su_almacen(renglones: list[Renglon], almacen: str) -> list[Renglon]:
 
 def _de_sus_titulos(renglones: list[Renglon], cual: list[str]) -> list[str]:
     """
-    Un almacén es el que lo dice, como “Bodega León”. Si del que se cuenta sólo va su nombre, “LEÓN”, de los demás también: son los que
-    van en su lugar, arriba de sus familias.
+    Un almacén es el que lo dice: “Bodega León”, “Matriz”. Si del que se cuenta sólo va su nombre, “LEÓN”, de los demás también: son
+    los que van en su lugar, arriba de sus familias.
     """
+
+    def es_almacen(uno: Titulo) -> bool:
+        return uno.es_almacen or any(es_ese(uno.dicho, este) for este in (cual, ["matriz"]))
 
     def hondo(titulos: tuple[Titulo, ...]) -> int:
         """Cuántos van desde el del almacén, con él."""
-        de_uno = (n for n, uno in enumerate(reversed(titulos), 1) if uno.es_almacen or es_ese(uno.dicho, cual))
-        return next(de_uno, 0)
+        return next((n for n, uno in enumerate(reversed(titulos), 1) if es_almacen(uno)), 0)
 
     hondos = {titulos: hondo(titulos) for titulos in {uno.titulos for uno in renglones}}
     van_sin_decirlo = any(es_ese(uno.dicho, cual) and not uno.es_almacen for titulos in hondos for uno in titulos)
