@@ -16,6 +16,7 @@ from typing import Any
 
 from cimientos.forma import completar, sin_que_falte
 from expediente import Falla, alcance, aprobaciones, cuentas, legajo, sellos
+from expediente.ajeno import lo_ve_varemo
 from expediente.del_ano import DelAno, Preparacion
 from expediente.nombres import plano, se_lee_igual, sigue_diciendo
 from expediente.papel import ESTADOS, Estado, Papel
@@ -407,7 +408,8 @@ def anotar_preparacion(
     """En qué va la preparación. Sin `pausa`, la que hubiera se quita."""
     if estado not in PREPARACION:
         raise Falla(f"La preparación no puede estar en “{estado}”: es {', '.join(PREPARACION)}.")
-    with cambiar(trabajo, ejercicio) as del_ano:
+    # Al seguir, que estaba en pausa ya no es cierto: no se le contesta como algo que dejó de decir.
+    with lo_ve_varemo(), cambiar(trabajo, ejercicio) as del_ano:
         preparacion = del_ano["preparacion"]
         if preparacion.get("estado") == "lista" != estado:
             # Se prepara otra vez: lo de la primera no cuenta en lo que tarde ésta.
