@@ -25,10 +25,13 @@ def es_ese(dicho: str, cual: list[str]) -> bool:
     return bool(cual) and cual in (suyas, [una for una in suyas if not una.isdigit()])
 
 
-def en_celdas(dichos: Sequence[object]) -> str:
-    """El que va junto a su letrero: “Almacén | Matriz”, o “Almacén: | 1 | Matriz”."""
-    que, *suyos = map(str, dichos)
+def letrero(dichos: Sequence[object]) -> str:
+    """El que dice un renglón: “Almacén: Matriz”, y en sus celdas “Almacén | Matriz” o “Almacén: | 1 | Matriz”."""
+    que, dos_puntos, suyo = str(dichos[0]).partition(":")
+    if suyo.strip():
+        return suyo.strip() if NOMBRA_UN_ALMACEN.match(plano(que)) else ""
+    suyos = [*map(str, dichos[1:])]
     con_su_numero = len(suyos) > 1 and suyos[0].isdigit() and re.match(r"\D", suyos[1])
     hasta = 2 if con_su_numero else 1
-    es_letrero = NOMBRA_UN_ALMACEN.fullmatch(plano(que).rstrip(": ")) and (":" in que or len(suyos) == hasta)
-    return " ".join(suyos[:hasta]) if es_letrero else ""
+    va_solo = dos_puntos or len(suyos) == hasta
+    return " ".join(suyos[:hasta]) if va_solo and NOMBRA_UN_ALMACEN.fullmatch(plano(que)) else ""

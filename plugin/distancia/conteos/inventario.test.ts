@@ -101,6 +101,12 @@ const CASOS: [string, string, string, ...string[]][] = [
     'A1:3 0',
     'otros 1',
   ],
+  [
+    'Norte',
+    'Núm.|Clave|Nombre|Existencia/Almacén: Matriz|||Fecha: 31/12/2026/1|A1|Pico|12/Almacén: Norte|||Fecha: 31/12/2026/1|A1|Pico|3',
+    'A1:3 0',
+    'otros 1',
+  ],
   ['Tienda', 'Almacén|Clave|Existencia/TIENDA|101|12/BODEGA|101|3', '101:12 0', 'otros 1'],
   // Si no se sabe cuál es, se dice cuáles se tomaron.
   [
