@@ -807,6 +807,10 @@ test('lo que dice otra vez en parte cambia sólo eso, o se le contesta qué ya n
       assert.match(contesta, new RegExp(`(ya_no_dice|ya no se lee).+${esa}`), que);
     if (yaNo.length === 0) assert.doesNotMatch(contesta, /ya no se lee/, que);
   }
+  // El riesgo que no dice su área es de la de los papeles que lo prueban.
+  const riesgo = 'Que falten firmas';
+  await llamar('anotar_riesgo', { riesgo, papeles: [ARQUEO] });
+  assert.match(await llamar('anotar_riesgo', { riesgo, rubro: '800' }), /ya está, en 500/);
 });
 
 /** Lo que a un pendiente que no es suyo no le quita. */
