@@ -40,7 +40,7 @@ for ano in ("2026", "2027"):
     with alta.en_el_ano(trabajo, ano):
         preguntar(trabajo, [{"tipo": "si_no", "titulo": ano, "pregunta": "¿Sí?"}])
 proponer_ficha(trabajo, {"seccion": 1, "texto": "Vende por internet", "evidencia": "Su página"})
-por_confirmar.dejar(trabajo, "2027", "contestar", por_confirmar.PorAnotar("Fechas", "La carta", "calendario", [], "", ["carta"]))
+por_confirmar.dejar(trabajo, "2027", "contestar", por_confirmar.PorAnotar("Fechas", "La carta", "calendario", [], "", [{"cual": "carta"}]))
 recomendar(trabajo, "2026", {"global": 3, "ejecucion": 2, "trivial": 1}, "Los ingresos")
 print(json.dumps([
     [[una["id"] + " se anota" * una.get("se_anota", 0) for una in lista] for lista in (_preguntas(trabajo, ano)["abiertas"], preguntas(trabajo, ano, {}, set()))]

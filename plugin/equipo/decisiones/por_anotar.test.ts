@@ -72,7 +72,7 @@ from expediente.leido import de_la_pregunta
 trabajo, correr = Path.cwd(), por_confirmar._correr
 def dejar(cual):
     args = ["anotar", f"--cual={cual}", "--fecha=2026-05-03"]
-    por_confirmar.dejar(trabajo, "2026", "fechar_y_cerrar", por_confirmar.PorAnotar("Fechas", cual, "calendario", args, "", [cual]))
+    por_confirmar.dejar(trabajo, "2026", "fechar_y_cerrar", por_confirmar.PorAnotar("Fechas", cual, "calendario", args, "", [{"cual": cual}]))
 def y_agrega(*pedido):
     contesto = correr(*pedido)
     por_confirmar._correr = correr
