@@ -144,6 +144,7 @@ def _parte(uno: Renglon, suma: _Suma | None, lista: _Lista, arriba: int) -> str:
 def _encabezan(renglones: Sequence[Renglon], lista: _Lista) -> list[Renglon]:
     """Los que traen, arriba de cada grupo, lo que suma, como en una tabla dinámica: entre todos, suman lo mismo que la lista."""
     existencia, valor, productos, grupos = CERO, CERO, 0, list[Renglon]()
+    # Cada uno llega hasta donde empieza otro, o al final: un producto también puede sumar, de casualidad, lo que los de abajo.
     van = {existencia: (valor, productos)}
     for uno in reversed(renglones):
         habia, cuantos = van.get(round(existencia - uno.existencia, 2), (None, 0))
@@ -151,9 +152,9 @@ def _encabezan(renglones: Sequence[Renglon], lista: _Lista) -> list[Renglon]:
             falta = abs(valor - habia - (uno.valor or CERO)) if VALOR in uno.trae else CERO
             if falta < MEDIO_PESO + CENTAVO * (productos - cuantos):
                 grupos.append(uno)
+                van[round(existencia, 2)] = valor, productos
                 continue
         existencia, valor, productos = existencia + uno.existencia, valor + (uno.valor or CERO), productos + 1
-        van[round(existencia, 2)] = valor, productos
     suman = sum((uno.existencia for uno in grupos), CERO)
     repiten = existencia and any(abs(suman - veces * existencia) < CENTAVO * productos for veces in (1, 2, 3))
     # Dos productos iguales no son un grupo con lo suyo.
