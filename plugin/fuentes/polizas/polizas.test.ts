@@ -484,6 +484,14 @@ for del_tipo in ("Tipo Pol.", "T.P.", "T. P.", "Clase"):
     if leidas != [(500000, "Cobro", {"Bancos"})] * 2 or "se multiplicaron por 1,000" not in " ".join(aclara):
         print(del_tipo, leidas, aclara)
 
+# También si cada tipo va en su hoja.
+libro = Workbook()
+for tipo, cuanto in (("Ingresos", 5), ("Egresos", 7)):
+    [*map(libro.create_sheet(tipo).append, [titulos, ["13/07/2026", 1, "Bancos", cuanto], ["13/07/2026", 1, "Caja", None, cuanto]])]
+libro.save(ruta)
+if [(una.numero, una.total) for una in leer(ruta)] != [("Ingresos 1", 500), ("Egresos 1", 700)]:
+    print(*leer(ruta))
+
 # El mismo día o el mismo número no hacen de otra a la que no dice los dos.
 for iguales in ([["13/07/2026", 1, 9], [None, None, -9], ["13/07/2026", None, 5], [None, None, -5]], [["13/07/2026", 1, 9], ["13/07/2026", 1, -9], [None, 1, 5], [None, 1, -5]]):
     libro, aclara = Workbook(), []
