@@ -451,6 +451,7 @@ libros = {
     "impreso, con la página donde va el número": [[["Póliza", "Fecha", *titulos[2:]], [1, filas[0][0], *filas[0][2:]], ["Página 1 de 3"], ["Añil, S.A."], ["Póliza", "Fecha", *titulos[2:]], [None, None, *filas[1][2:]], *([f[1], f[0], *f[2:]] for f in filas[2:])]],
     "encabezadas bajo sus propios títulos": [[["Fecha", "Póliza", "Concepto"], ["Cuenta", "Nombre", None, "Cargo", "Abono"], *(una for f in filas for una in ([f[0], f[1], "Venta"], [f[2], None, None, *f[3:]])[not f[3] :])]],
     "la página cambia entre sus dos renglones de títulos": [[["Hoja", None, 1], titulos[:2], ["Cuenta", None, "Cargo", "Abono"], *(una for f in filas for una in ((f[:2], [f[2], None, f[3]], titulos[:2], ["Hoja", None, 2], ["Cuenta", None, "Cargo", "Abono"]) if f[3] else ([f[2], None, *f[3:]],)))]],
+    "a mano, con las cuentas donde va el concepto": [[["Fecha", "Asiento", "Concepto", "Debe", "Haber"], *(una for f in filas for una in ((f,) if f[3] else ([None, None, *f[2:]], [None, None, "Venta"]))), [None, None, "Sumas iguales", 2469, 2469]]],
     "encabezadas con sus palabras": [[["Cuenta", "Cargo", "Abono"], *(una for f in filas for una in ([f"Póliza: {f[1]}  Fecha: {f[0]}  Concepto: Venta"], f[2:])[not f[3] :]), ["Total póliza", 1234.5, 1234.5]]],
     "encabezadas en sus celdas": [[["Cuenta", "Cargo", "Abono"], *(una for f in diario(datetime(2026, 3, 7)) for una in (["Póliza:", f[1], "Fecha:", f[0], "Venta"], f[2:])[not f[3] :])]],
     "de un CSV": [[["fecha", "numero_asiento", "cuenta_contable", "cargo", "abono"], *filas]],
@@ -471,7 +472,8 @@ for como, hojas in libros.items():
         [*map(libro.create_sheet().append, suyas)]
     libro.save(ruta)
     leidas = [(f"{una.fecha:%m-%d}", *(uno.importe for uno in una.movimientos)) for una in leer(ruta)]
-    if leidas != [(dia, 123450, -123450) for dia in ("03-07", "09-25")] or not all(uno.cuenta for una in leer(ruta) for uno in una.movimientos):
+    concepto = "Venta" if "Venta" in str(hojas) else ""
+    if leidas != [(dia, 123450, -123450) for dia in ("03-07", "09-25")] or not all(una.concepto == concepto and uno.cuenta for una in leer(ruta) for uno in una.movimientos):
         print(como, leidas)
 
 # La 20 de ingresos y la 20 de egresos, del mismo día, son dos.
@@ -484,20 +486,31 @@ for del_tipo in ("Tipo Pol.", "T.P.", "T. P.", "Clase"):
     if leidas != [(500000, "Cobro", {"Bancos"})] * 2 or "se multiplicaron por 1,000" not in " ".join(aclara):
         print(del_tipo, leidas, aclara)
 
-# También si cada tipo va en su hoja.
-libro = Workbook()
+# También si cada tipo va en su hoja; y lo que en una empieza sin su día no es de la otra.
+libro, aclara, dia = Workbook(), [], "13/07/2026"
 for tipo, cuanto in (("Ingresos", 5), ("Egresos", 7)):
-    [*map(libro.create_sheet(tipo).append, [titulos, ["13/07/2026", 1, "Bancos", cuanto], ["13/07/2026", 1, "Caja", None, cuanto]])]
+    sin_dia = [[None, None, "Luz", cuanto], [None, None, "Caja", None, cuanto]]
+    [*map(libro.create_sheet(tipo).append, [titulos, *sin_dia, [dia, 1, "Bancos", cuanto], [None, None, "Caja", None, cuanto]])]
 libro.save(ruta)
-if [(una.numero, una.total) for una in leer(ruta)] != [("Ingresos 1", 500), ("Egresos 1", 700)]:
-    print(*leer(ruta))
+if [(una.numero, una.total) for una in leer(ruta, aclara=aclara)] != [("Ingresos 1", 500), ("Egresos 1", 700)] or "4 renglones sin" not in " ".join(aclara):
+    print(*leer(ruta), aclara)
 
-# El mismo día o el mismo número no hacen de otra a la que no dice los dos.
-for iguales in ([["13/07/2026", 1, 9], [None, None, -9], ["13/07/2026", None, 5], [None, None, -5]], [["13/07/2026", 1, 9], ["13/07/2026", 1, -9], [None, 1, 5], [None, 1, -5]]):
+# A la que no dice de cuál es no la hacen de otra ni el mismo día, ni el mismo número, ni ir debajo. Lo que repiten los auxiliares se dice una vez.
+titulos += ["Folio", "Concepto"]
+una, suya, luz, pago = ["Bancos", 9], ["Caja", None, 9], ["Luz", 5, None], ["Caja", None, 5]
+for como, filas in {
+    "su día": [[dia, 1, *una], [None, None, *suya], [dia, None, *luz], [None, None, *pago]],
+    "su número": [[dia, 1, *una], [dia, 1, *suya], [None, 1, *luz], [None, 1, *pago]],
+    "su folio": [[dia, 1, *una, None, "F-1"], [dia, 1, *suya, "F-1"], [None, None, *luz, "F-2"], [None, None, *pago, "F-2"]],
+    "su concepto": [[dia, 1, *una, None, None, "Venta"], [None, None, *suya], [None, None, *luz, None, "Luz"], [None, None, *pago]],
+    "nada, a mano": [[dia, 1, *una], [None, None, *suya], [None, None, "Venta del día"], [None, None, *luz], [None, None, *pago]],
+}.items():
     libro, aclara = Workbook(), []
-    [*map(libro.active.append, [titulos, *([*suya, "Bancos", max(cuanto, 0), max(-cuanto, 0)] for *suya, cuanto in iguales)])]
+    hoja = [titulos if como != "nada, a mano" else titulos[:5], *filas]
+    [*map(libro.active.append, hoja)]
+    [*map(libro.create_sheet().append, ([None, *f] for f in hoja))]
     libro.save(ruta)
     if [una.total for una in leer(ruta, aclara=aclara)] != [900] or "2 renglones sin" not in " ".join(aclara):
-        print(iguales, aclara)`;
+        print(como, [*leer(ruta)], aclara)`;
   assert.equal(python(['-c', guion, carpetaPasajera()]).salida, '');
 });

@@ -4,8 +4,9 @@ El que dice “Total” y no suma lo de arriba queda en duda. “Total Play” e
 """
 
 import re
-from collections.abc import Container
+from collections.abc import Callable, Container
 from enum import Enum, auto
+from functools import lru_cache
 
 from expediente.dias import MESES
 
@@ -35,6 +36,7 @@ def _de_que(texto: str) -> str | None:
     return resto.strip() if dice else None
 
 
+@lru_cache(maxsize=1000)
 def _solo_suma(texto: str) -> bool:
     """“Total del mes” y “1101 Total” no nombran otra cosa."""
     resto = _de_que(texto)
@@ -56,13 +58,19 @@ class Sumas:
         self._iban.add((self.van[0] - cargo, self.van[1] - abono))
 
     def que_es(
-        self, cargo: int, abono: int, textos: list[str], cuenta: str, arriba: Container[str | None], es_de_una: bool
+        self,
+        cargo: int,
+        abono: int,
+        textos: list[str],
+        cuenta: str,
+        arriba: Callable[[], Container[str | None]],
+        es_de_una: bool,
     ) -> Es | None:
         """`textos` y `cuenta`, lo que dice; `arriba`, lo que dice el anterior; `es_de_una`, si trae el día o el número de una póliza."""
         sin_cuenta = not cuenta or _solo_suma(cuenta)
         dice = any(map(_solo_suma, textos))
         if (self.van[0] - cargo, self.van[1] - abono) in self._iban:
-            de_arriba = any(_de_que(una) in arriba for una in (textos if sin_cuenta else (cuenta,)))
+            de_arriba = any(_de_que(una) in arriba() for una in (textos if sin_cuenta else (cuenta,)))
             de_los_dos = cargo and abono and sin_cuenta and not es_de_una
             if dice or de_arriba or de_los_dos or not (textos or cuenta or es_de_una):
                 return Es.SUMA
