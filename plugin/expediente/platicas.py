@@ -43,17 +43,30 @@ def _del_ano(una: dict[str, Any], ejercicio: str | None) -> bool:
     return ejercicio is None or una.get("ejercicio") in (None, ejercicio)
 
 
-def aclaraciones(trabajo: Path, ejercicio: str | None = None) -> list[dict[str, Any]]:
-    """Lo que se aclaró de los papeles y falta tomar en cuenta. Lo que choca espera a confirmarse aparte."""
-    dichas = todos(_archivo(trabajo))
-    tomadas = [una for una in dichas if una.get("tipo") == "tomadas"]
+def _corrige(una: dict[str, Any], otra: dict[str, Any]) -> bool:
+    misma = una.get("conversacion") == otra.get("conversacion")
+    return misma and bool(una.get("corrige")) and plano(una["corrige"]) == plano(otra["texto"])
+
+
+def _aclaradas(trabajo: Path, ejercicio: str | None) -> list[dict[str, Any]]:
+    """Menos la que en su plática se anotó mal y otra corrigió. Lo que choca espera a confirmarse aparte."""
+    dichas = [una for una in todos(_archivo(trabajo)) if una.get("tipo") == "aclaracion"]
     return [
         una
-        for una in dichas
-        if una.get("tipo") == "aclaracion"
-        and not una.get("aviso")
+        for n, una in enumerate(dichas)
+        if not una.get("aviso")
         and _del_ano(una, ejercicio)
-        and not any(una["t"] <= ya["hasta"] and _del_ano(una, ya.get("ejercicio")) for ya in tomadas)
+        and not any(_corrige(otra, una) for otra in dichas[n + 1 :])
+    ]
+
+
+def aclaraciones(trabajo: Path, ejercicio: str | None = None) -> list[dict[str, Any]]:
+    """Lo que se aclaró de los papeles y falta tomar en cuenta."""
+    tomadas = [una for una in todos(_archivo(trabajo)) if una.get("tipo") == "tomadas"]
+    return [
+        una
+        for una in _aclaradas(trabajo, ejercicio)
+        if not any(una["t"] <= ya["hasta"] and _del_ano(una, ya.get("ejercicio")) for ya in tomadas)
     ]
 
 
@@ -61,11 +74,8 @@ def aclarado(trabajo: Path, ejercicio: str, rubro: str, papel: str) -> list[str]
     """Lo que la gente aclaró de ese papel, también lo que ya se tomó en cuenta."""
     return [
         str(una["texto"])
-        for una in todos(_archivo(trabajo))
-        if una.get("tipo") == "aclaracion"
-        and not una.get("aviso")
-        and _del_ano(una, ejercicio)
-        and (plano(str(una.get("rubro"))), plano(una.get("papel") or "")) == (plano(rubro), plano(papel))
+        for una in _aclaradas(trabajo, ejercicio)
+        if (plano(str(una.get("rubro"))), plano(una.get("papel") or "")) == (plano(rubro), plano(papel))
     ]
 
 

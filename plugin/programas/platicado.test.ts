@@ -229,7 +229,9 @@ test('lo que se aclara de un papel le llega a la rutina una vez', () => {
     );
   const faltan = () =>
     programa('aclaraciones.py', ['ver'], { cwd }).dicho.map((una: { t: string }) => una.t);
-  aclara('2026-10-01');
+  // La que se anotó mal, y en su plática se corrigió, no le llega.
+  aclara('2026-09-30', { conversacion: 'c' });
+  aclara('2026-10-01', { conversacion: 'c', corrige: '2026-09-30' });
   aclara('2026-10-02', { aviso: { tipo: 'alcance' } });
   assert.deepEqual(faltan(), ['2026-10-01']);
   assert.equal(programa('aclaraciones.py', ['tomadas', '--hasta=2026-10-01'], { cwd }).falla, null);
