@@ -116,7 +116,13 @@ const CASOS: [string, string, string, ...string[]][] = [
     'BODEGA',
     'TIENDA',
   ],
-  // O tiene su propia columna de existencias.
+  // O tiene su propia columna de existencias; y el total de todas son piezas.
+  [
+    'General',
+    'Clave|Nombre|Exist. norte|Exist. sur|Total|Costo/A1|Pico|12|3|15|100',
+    'A1:15 1500',
+    'Total',
+  ],
   ['Norte', 'Clave|Nombre|Matriz|Norte|Total/A1|Pico|12|3|15', 'A1:3 0'],
   // Los títulos van en dos renglones, o con guiones; y hay otros códigos.
   [
