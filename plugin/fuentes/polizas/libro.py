@@ -257,7 +257,7 @@ class _Diario:
         self.sumas = Sumas()
         self._juntas: dict[tuple[str, date], dict[str, _Junta]] = {}
         """Lo que dice de cada una cada hoja."""
-        self._ultima = _Junta()
+        self.ultima = _Junta()
         """La de arriba, a la que le falta su concepto si va al final."""
         self._veces = Counter[Any]()
         """Las que se dice cada suelto."""
@@ -293,10 +293,7 @@ class _Diario:
         codigo, nombre = cuenta
         self.sumas.sigue(cargo, abono)
         self._fechas.add((isinstance(fila[en["fecha"]], str), cual[1].day <= 12))
-        hojas = self._juntas.setdefault(cual, {})
-        if (suya := hojas.get(hoja)) is None:
-            suya = hojas[hoja] = _Junta()
-        self._ultima = suya
+        suya = self.junta(hoja, cual)
         self._con_cuentas = self._con_cuentas or bool(codigo or nombre)
         for cuanto in (cargo, abono if self.modo.abonos_con_signo else -abono):
             if cuanto:
@@ -306,12 +303,15 @@ class _Diario:
         if "capturada" in en:
             suya.capturada = suya.capturada or self.momento(fila[en["capturada"]])
 
-    def concepto(self, dicho: str) -> None:
-        """El de la póliza de arriba."""
-        self._ultima.conceptos[dicho] = None
+    def junta(self, hoja: str, cual: tuple[str, date]) -> _Junta:
+        hojas = self._juntas.setdefault(cual, {})
+        if hoja not in hojas:
+            hojas[hoja] = _Junta()
+        self.ultima = hojas[hoja]
+        return self.ultima
 
     def suelto(self, uno: Suelto, fila: Fila, en: Lugares) -> None:
-        self._ultima = _Junta()
+        self.ultima = _Junta()
         # El que ya se dijo bajo otros títulos cuenta una vez: el del diario también está en sus auxiliares.
         cual = uno.cargo, uno.abono, *(_dice(fila, en, campo) for campo in ("fecha", "poliza", "concepto"))
         bajo = cual, *en.items()
@@ -451,7 +451,7 @@ class _Tabla:
             # El concepto de una hecha a mano va solo, bajo sus cuentas.
             solo = "concepto" not in en and any(suya) and sum(una is not None for una in fila) == 1
             if solo:
-                diario.concepto("".join(suya))
+                diario.ultima.conceptos["".join(suya)] = None
             if solo or not any(fila):
                 self._termina(self._suma)
                 return
@@ -464,6 +464,14 @@ class _Tabla:
         cuenta = self._cuenta if any(self._cuenta) else suya
         # Con los dos, y sin su cuenta, encabeza su póliza con lo que suma.
         if not (cargo or abono) or (cargo == abs(abono) and not any(cuenta) and (fecha or numero)):
+            if (
+                diario.modo.cuentas_en_su_concepto
+                and fila is self._primero
+                and fecha
+                and numero
+                and not (cargo or abono)
+            ):
+                diario.junta(self.hoja, (numero, fecha.date())).conceptos[suya[0]] = None
             return
         self._anterior = fila
         self._suma = self._suma[0] + cargo, self._suma[1] + abono

@@ -452,6 +452,7 @@ libros = {
     "encabezadas bajo sus propios títulos": [[["Fecha", "Póliza", "Concepto"], ["Cuenta", "Nombre", None, "Cargo", "Abono"], *(una for f in filas for una in ([f[0], f[1], "Venta"], [f[2], None, None, *f[3:]])[not f[3] :])]],
     "la página cambia entre sus dos renglones de títulos": [[["Hoja", None, 1], titulos[:2], ["Cuenta", None, "Cargo", "Abono"], *(una for f in filas for una in ((f[:2], [f[2], None, f[3]], titulos[:2], ["Hoja", None, 2], ["Cuenta", None, "Cargo", "Abono"]) if f[3] else ([f[2], None, *f[3:]],)))]],
     "a mano, con las cuentas donde va el concepto": [[["Fecha", "Asiento", "Concepto", "Debe", "Haber"], *(una for f in filas for una in ((f,) if f[3] else ([None, None, *f[2:]], [None, None, "Venta"]))), [None, None, "Sumas iguales", 2469, 2469]]],
+    "a mano, con su concepto arriba": [[["Fecha", "Asiento", "Concepto", "Debe", "Haber"], *(una for f in filas for una in ([*f[:2], "Venta"], [None, None, *f[2:]])[not f[3] :])]],
     "encabezadas con sus palabras": [[["Cuenta", "Cargo", "Abono"], *(una for f in filas for una in ([f"Póliza: {f[1]}  Fecha: {f[0]}  Concepto: Venta"], f[2:])[not f[3] :]), ["Total póliza", 1234.5, 1234.5]]],
     "encabezadas en sus celdas": [[["Cuenta", "Cargo", "Abono"], *(una for f in diario(datetime(2026, 3, 7)) for una in (["Póliza:", f[1], "Fecha:", f[0], "Venta"], f[2:])[not f[3] :])]],
     "de un CSV": [[["fecha", "numero_asiento", "cuenta_contable", "cargo", "abono"], *filas]],
