@@ -578,6 +578,12 @@ const DOS_VECES: [caso: string, pide: string[], tarjeta: RegExp | null, seLee: R
     [/^(?!.*«manuales»)/],
   ],
   [
+    'lo que se quita antes de que alguien lo confirme sale de su tarjeta',
+    ['calendario anotar --cual asamblea --fecha 2027-04-30', 'calendario quitar --cual asamblea'],
+    null,
+    [],
+  ],
+  [
     'si concluye lo mismo, no se pregunta otra vez',
     ['saldos_iniciales concluir --concluye bien', estima(0)],
     null,

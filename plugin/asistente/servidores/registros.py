@@ -43,6 +43,8 @@ AUTORES = ("quien", "socio")
 # Con qué se reconoce lo que cambia.
 POR_SU_NOMBRE = ("id", "abogado", "titulo", "clave", "cuenta", "nombre", "archivo")
 
+SOLO_ESPERABA = "No se había anotado: ya tampoco se le pregunta a nadie."
+
 
 def _aparte() -> None:
     """Con la misma cuenta de siempre, en una red donde no hay nadie."""
@@ -388,6 +390,13 @@ def _con_lo_que_espera(trabajo: Path, pedido: Pedido) -> Pedido | None:
     return pedido._replace(entrada=junta) if junta else None
 
 
+def _solo_esperaba(trabajo: Path, pedido: Pedido, de_que: list[DeQue]) -> bool:
+    """Lo que él regresa sin que nadie lo haya anotado sale de su tarjeta."""
+    regresa = pedido.accion == "quitar" or pedido.opciones.get("estado") == "por_mandar"
+    ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
+    return regresa and por_confirmar.ya_no(trabajo, ejercicio, pedido.programa, de_que)
+
+
 def _si_nada_se_va(trabajo: Path, pedido: Pedido, args: list[str], escrita: str, una_de_varias: bool = False) -> str:
     """
     Lo anota él. Lo que con eso alguien dejaría de ver espera a que lo lea; lo demás de ese pedido, no. `una_de_varias`: él las
@@ -403,6 +412,8 @@ def _si_nada_se_va(trabajo: Path, pedido: Pedido, args: list[str], escrita: str,
             )
             return "\n".join(suyas)
         if falla.por != QUITA:
+            if _solo_esperaba(trabajo, pedido, de_que):
+                return SOLO_ESPERABA
             if una_de_varias:
                 return f"Esto no se anotó: {falla}"
             raise
@@ -425,8 +436,13 @@ def _por_confirmar(trabajo: Path, pedido: Pedido, como: Accion, args: list[str])
     """Lo decide una persona. Su programa lo revisa ahora, que todavía se puede corregir, y lo anota cuando ella diga que sí."""
     ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
     escrita = _escrita(pedido, como)
-    ensayado = como_dato(_correr(trabajo, pedido, args, escrita, ensayo=True))
     assert como.dice is not None
+    try:
+        ensayado = como_dato(_correr(trabajo, pedido, args, escrita, ensayo=True))
+    except Falla:
+        if _solo_esperaba(trabajo, pedido, [{"cual": str(pedido.opciones.get("cual")), "toda": True}]):
+            return SOLO_ESPERABA
+        raise
     tarjeta = como.dice(trabajo, pedido._replace(ensayado=ensayado))
     de_cuales = (tarjeta and tarjeta.de_que) or (pedido.accion,)
     de_que: list[DeQue] = [{"cual": una} for una in de_cuales]
