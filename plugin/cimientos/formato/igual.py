@@ -121,6 +121,12 @@ def comentarios(libro: Path, hoja: str) -> dict[str, str]:
     return {}
 
 
+def comentado(tipo: str, contenido: bytes) -> Iterator[str]:
+    """Lo que la gente le anotó, esté donde esté."""
+    for donde, texto in lo_que_dice(tipo, contenido)["comentarios"].items():
+        yield donde if texto is True else texto
+
+
 def _sin_lo_que_calcula_cada_programa(uno: Dicho, otro: Dicho) -> None:
     """Lo que Varemo no supo calcular lo pone Excel al guardar; y lo que sale de la fecha de hoy, otro día es otra cosa."""
     del_dia = las_del_dia(uno)

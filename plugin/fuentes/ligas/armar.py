@@ -344,8 +344,11 @@ class Legajo(OtrasVersiones):
         anotadas = self._anotadas()
         for ruta in [*(self.casa / POR_APROBAR).glob("*/*")]:
             es_copia = ruta.suffix.lower() in CON_MARCA and self._lugar(ruta) not in anotadas
+            # La que se apartó por lo que alguien le puso se queda.
+            se_aparto = f" ({indice.VERSION_ANTERIOR}" in indice.lugar(ruta.name)
             if (
                 es_copia
+                and not se_aparto
                 and ruta.is_file()
                 and self._quedo_suelta(ruta.relative_to(self.casa).as_posix())
                 and not abierto(ruta)
