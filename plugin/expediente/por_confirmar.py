@@ -279,6 +279,12 @@ def dejar(trabajo: Path, ejercicio: str, decide: str, suya: PorAnotar, por: str 
         return PREGUNTAS.numerar(trabajo, dato, tarjeta)[0]
 
 
+def como_se_lee(trabajo: Path, id: str, dice: str) -> str:
+    """Lo que ahí dice de eso, también lo que con eso se quitaría: quien lo pidió en parte lo completa."""
+    cosas = PREGUNTAS.la(PREGUNTAS.leer(trabajo), id)[CLASE]["cosas"]
+    return next((_se_lee(una) for una in cosas if una["dice"] == sin_invisibles(dice)), dice)
+
+
 def que_se_deje_de_ver(trabajo: Path, ejercicio: str, pedido: Pedido, dice: str) -> str:
     """`dice`: lo que alguien dejaría de ver, en un renglón cada cosa. Contesta lo que se le dice al asistente."""
     dijo = pedido.clave[0].get("dijo")

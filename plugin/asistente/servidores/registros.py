@@ -468,7 +468,8 @@ def _por_confirmar(trabajo: Path, pedido: Pedido, como: Accion, args: list[str])
         return "Así estaba ya: no hay nada nuevo que confirmar."
     return (
         f"Todavía no se anota: lo decide una persona, y ya lo ve en {id}, en su chat. Sigue con lo demás; te llega lo que conteste. No se"
-        " lo preguntes también con `preguntar`."
+        f" lo preguntes también con `preguntar`. Ahí lee: {por_confirmar.como_se_lee(trabajo, id, suya.dice)} Si no era eso, pídelo otra vez"
+        " como debe quedar."
     )
 
 
