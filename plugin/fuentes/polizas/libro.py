@@ -449,7 +449,8 @@ class _Tabla:
             self._con_saldos = self._con_saldos or (saldo and not self._primero)
         elif not (fecha or numero or cargo or abono):
             # El concepto de una hecha a mano va solo, bajo sus cuentas.
-            solo = "concepto" not in en and any(suya) and sum(una is not None for una in fila) == 1
+            de_cuentas = self._callados and "concepto" not in en and any(suya)
+            solo = de_cuentas and sum(una is not None for una in fila) == 1
             if solo:
                 diario.ultima.conceptos["".join(suya)] = None
             if solo or not any(fila):
@@ -531,7 +532,7 @@ class _Tabla:
         una_vez = self._una_vez and self._dichos <= 2 * self._callados + 2
         if not (una_vez or numero) or not con_cuenta:
             return fila
-        self._callados += 1
+        self._callados += any(_importes(fila, en))
         self._conceptos_callados = self._conceptos_callados or bool(concepto)
         self._dia_una_vez = not fecha
         suyos += [en[campo] for campo in ("concepto", "usuario", "capturada") if campo in en and not fila[en[campo]]]
