@@ -816,6 +816,9 @@ test('lo que dice otra vez en parte cambia sólo eso, o se le contesta qué ya n
       assert.match(contesta, new RegExp(`(ya_no_dice|ya no se lee).+${esa}`), que);
     if (yaNo.length === 0) assert.doesNotMatch(contesta, /ya no se lee/, que);
   }
+  // El paso que espera a que alguien lo lea también se quita.
+  const quitado = anotar('grupo quitar', { id: 'G2', paso: 'instrucciones' });
+  assert.match(await quitado, /ya tampoco se le pregunta/);
   // El riesgo que no dice su área es de la de los papeles que lo prueban.
   const riesgo = 'Que falten firmas';
   await llamar('anotar_riesgo', { riesgo, papeles: [ARQUEO] });

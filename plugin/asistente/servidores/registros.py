@@ -21,7 +21,7 @@ from asistente.acciones import COORDINADOR, PAPEL, Accion, la_accion
 from asistente.en_palabras import Pedido
 from asistente.servidores.protocolo import PEDIDO, Datos, Servidor, como_dato, texto
 from cimientos import PLUGIN
-from expediente import Falla, alta, observaciones, por_confirmar
+from expediente import Falla, alta, grupo, observaciones, por_confirmar
 from expediente.ajeno import OTRA_AREA, QUITA
 from expediente.campos import como_se_lee
 from expediente.archivos import ENSAYO
@@ -340,8 +340,17 @@ def _cosas(dicha: object) -> Iterator[str]:
             yield from (f"{plano(una.get('rubro') or '')} {_su_nombre(una)} {cosa}".strip() for cosa in suyas or [""])
 
 
+def _paso_de(trabajo: Path, pedido: Pedido) -> list[DeQue]:
+    """El de un componente se anota con su nombre, en su herramienta, y se quita con su número."""
+    id = str(pedido.opciones.get("id")).strip().upper()
+    suyos = grupo.componentes(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio))
+    return [{"cual": f"{plano(uno['nombre'])} {pedido.opciones['paso']}"} for uno in suyos if uno["id"] == id]
+
+
 def _de_que(trabajo: Path, pedido: Pedido) -> list[DeQue]:
     """De qué habla: lo último que él diga de eso toma el lugar de lo que esperaba en una tarjeta, y lo demás sigue esperando."""
+    if pedido.programa == "grupo" and pedido.opciones.get("paso"):
+        return _paso_de(trabajo, pedido)
     # Las pólizas son todas las del año, en los libros que sea.
     cual = "" if pedido.programa == "polizas" else _su_nombre(pedido.opciones)
     dado, estado = pedido.entrada, pedido.opciones.get("estado")
