@@ -67,7 +67,7 @@ export function lasOtrasVersiones(otras: unknown): string[] {
       if (sin_aprobar)
         return `“${sinRubro(papel!)}” está entre los aprobados de la carpeta del equipo, como “${archivo}”, y todavía no se aprueba: pasarlo ahí no lo aprueba. Ábrelo aquí y apruébalo.`;
       if (marcas)
-        return `Lo que alguien marcó en “${sinRubro(papel!)}”, como un color o un comentario, no está en el papel de hoy. La versión que lo lleva sigue en la carpeta del equipo: “${archivo}”.`;
+        return `Lo que alguien marcó en “${sinRubro(papel!)}”, como un color o un comentario, no está en el papel de hoy. La versión que lo lleva sigue en la carpeta del equipo: “${archivo}”. Si todavía hace falta, pónselo al de hoy.`;
       return aprobada
         ? `“${sinRubro(papel!)}” ya se había aprobado, después del respaldo del que regresó esta auditoría. Aquí está como iba ese día: compáralo con el aprobado, “${archivo}”, que sigue en la carpeta del equipo. Si aquí todavía espera, apruébalo otra vez.`
         : `En la carpeta del equipo hay otra versión de “${sinRubro(papel!)}”, “${archivo}”, y lo que ahí se corrigió no está en el papel: si hace falta, díselo al asistente.`;
