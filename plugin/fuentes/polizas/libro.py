@@ -407,9 +407,10 @@ class _Tabla:
         self._anterior: Fila = ()
 
     def empieza(self, hoja: str, moneda: "_Moneda", aparte: "_Aparte") -> None:
-        """Bajo sus propios títulos: lo primero de una hoja no es de la última póliza de la otra, si ya cuadró."""
+        """Bajo sus propios títulos: lo primero de una hoja no es de la última póliza de la otra, si ya cuadró o cada renglón dice la suya."""
         self.hoja, self.moneda, self.aparte = hoja, moneda, aparte
         self._termina(self._suma)
+        self._primero = self._primero if self._callados else ()
 
     def sigue(self, filas: Iterable[Fila]) -> bool:
         """Si lo de otra hoja va en las mismas columnas: trae una póliza antes que otros títulos."""

@@ -496,6 +496,14 @@ libro.save(ruta)
 if [(una.numero, una.total) for una in leer(ruta, aclara=aclara)] != [("Ingresos 1", 500), ("Egresos 1", 700)] or "4 renglones sin" not in " ".join(aclara):
     print(*leer(ruta), aclara)
 
+# Tampoco si cada cuenta va en la suya.
+libro, aclara = Workbook(), []
+for filas in ([[dia, 1, "Bancos", 9]], [[None, None, "Caja", None, 5], [dia, 1, "Caja", None, 9]]):
+    [*map(libro.create_sheet().append, [titulos, *filas])]
+libro.save(ruta)
+if [uno.importe for una in leer(ruta, aclara=aclara) for uno in una.movimientos] != [900, -900] or "un renglón sin" not in " ".join(aclara):
+    print(*leer(ruta), aclara)
+
 # A la que no dice de cuál es no la hacen de otra ni el mismo día, ni el mismo número, ni ir debajo. Lo que repiten los auxiliares se dice una vez.
 titulos += ["Folio", "Concepto"]
 una, suya, luz, pago = ["Bancos", 9], ["Caja", None, 9], ["Luz", 5, None], ["Caja", None, 5]
