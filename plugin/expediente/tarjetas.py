@@ -25,7 +25,7 @@ def tarjetas_al_dia(trabajo: Path) -> None:
             if espera and tarjeta is None:
                 PREGUNTAS.numerar(trabajo, dato, _nueva(una))
             elif espera and tarjeta:
-                tarjeta.update(_de_quien_es(una))
+                tarjeta.update(_de_quien_es(una), aviso=_nueva(una)["aviso"])
             elif not espera and tarjeta and tarjeta.get("estado") in SE_ESPERA:
                 tarjeta.update(estado="contestada", respuesta=_respuesta(una))
 

@@ -167,26 +167,28 @@ def _agregar(trabajo: Path, dato: dict[str, Any], correccion: dict[str, Any]) ->
     return dato["correcciones"][-1]
 
 
-def _ya_la_deciden(una: dict[str, Any], otra: dict[str, Any]) -> bool:
+def _choca_con_lo_mismo(una: dict[str, Any], otra: dict[str, Any]) -> bool:
+    """Aunque ahora diga de otro modo por qué."""
     de_que = ("tipo", "fuente", "monto")
     avisos = [[(dicha.get("aviso") or {}).get(campo) for campo in de_que] for dicha in (una, otra)]
-    espera = una.get("estado") in (*ESPERAN_SOCIO, ESPERA_PRUEBA)
-    return espera and _es_lo_mismo(una, otra) and una.get("papel") == otra.get("papel") and avisos[0] == avisos[1]
+    return _es_lo_mismo(una, otra) and una.get("papel") == otra.get("papel") and avisos[0] == avisos[1]
 
 
 def avisar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     """Choca y todavía no se platica: la persona lo ve en una tarjeta."""
     choca = {**_la_que_choca(trabajo, ejercicio, dada), "estado": "aviso"}
     with CORRECCIONES.cambiar(trabajo) as dato:
-        # Aunque ahora diga de otro modo por qué choca.
-        if ya := next((una for una in dato["correcciones"] if _ya_la_deciden(una, choca)), None):
+        iguales = [una for una in dato["correcciones"] if _choca_con_lo_mismo(una, choca)]
+        if ya := next((una for una in iguales if una.get("estado") in (*ESPERAN_SOCIO, ESPERA_PRUEBA)), None):
             raise Falla(
                 f"Eso mismo ya espera a quien lo decide ({ya['id']}): díselo a la persona, y no lo pidas otra vez.",
                 por="ya_choco",
             )
-        # Dicha otra vez, porque no se supo si había quedado, es la misma.
-        iguales = (ya for ya in dato["correcciones"] if choca.items() <= {**ya, "fecha": choca["fecha"]}.items())
-        hecha = next(iguales, None) or _agregar(trabajo, dato, choca)
+        # La que nadie ha contestado es la misma, y dice lo último. Lo que pidió otra persona lo contesta ella.
+        la_suya = [choca.get(campo) for campo in ("estado", "de", "origen")]
+        suyas = (una for una in iguales if [una.get(campo) for campo in ("estado", "de", "origen")] == la_suya)
+        hecha = next(suyas, None) or _agregar(trabajo, dato, choca)
+        hecha.update(aviso=choca["aviso"], resuelve=choca["resuelve"])
     tarjetas_al_dia(trabajo)
     return hecha
 

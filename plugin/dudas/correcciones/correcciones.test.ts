@@ -61,7 +61,9 @@ test('quien pidió algo que choca lo ve en una tarjeta, y con lo que decide se c
   const { choca, correr, cwd, lista, platicar, socio } = auditoria();
   const otra = (fuente: string) => choca({ fuente });
   const [c1, c2, c3, c4] = [choca(), otra('NIF C-4'), choca({ tipo: 'cifra' }), otra('NIF C-5')];
-  assert.equal(choca(), c1, 'dicha otra vez, es la misma');
+  assert.equal(choca({ por_que: 'Pide más.' }), c1, 'dicha otra vez, es la misma');
+  assert.match(JSON.stringify(lista('preguntas')[0]), /"texto":"Pide más\."/);
+  assert.equal(choca(), c1);
   const sinChoque = {
     origen: 'papel',
     que: 'Bajar la estimación.',
