@@ -45,6 +45,7 @@ from fuentes.plantillas import puestas
 from papeles import instructivos
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import lo_posterior
+from papeles.revision.huellas import puesto_a_mano
 from papeles.revision.sin_contar import ya_propuestos
 
 
@@ -304,12 +305,27 @@ def _de_antes(entrada: dict[str, Any]) -> str:
     return f"\nYa se había empezado y se cortó. Lo que alcanzó a hacerse está en {mesa}: revísalo y aprovecha lo que sirva.\n"
 
 
+def _puesto_a_mano(entrada: dict[str, Any]) -> str:
+    """Lo que ya se aprobó no se busca después en el nuevo: si aquí no se dijera, se perdería sin que nadie lo supiera."""
+    celdas = puesto_a_mano(Path(entrada["trabajo"]), entrada["completa"]["de"])
+    dichas = [
+        f"{una['celda']}, {_entre_comillas(str(una['antes']))} → {_entre_comillas(str(una['ahora']))}"
+        for una in celdas[:20]
+    ]
+    mas = f"; y {len(celdas) - 20} más" if len(celdas) > 20 else ""
+    return (
+        f" Lo que alguien del despacho le cambió a mano, y se aprobó, va también en éste si todavía vale ({SUS_PALABRAS}): {'; '.join(dichas)}{mas}."
+        if dichas
+        else ""
+    )
+
+
 def _completo(entrada: dict[str, Any]) -> str:
     """Lo que se pide cuando no es una corrección."""
     antes = entregas.entregados(entrada["trabajo"], (entrada.get("completa") or {}).get("de"))
     return "Haz este papel completo." + (
         f" Es el mismo que se hizo en la visita preliminar, ahora con el año entero: parte de lo que se entregó, {'; '.join(map(str, antes))}, y"
-        " revisa lo que faltaba. Lo que el cliente ya dijo de cada ajuste se queda."
+        f" revisa lo que faltaba. Lo que el cliente ya dijo de cada ajuste se queda.{_puesto_a_mano(entrada)}"
         if antes
         else ""
     )

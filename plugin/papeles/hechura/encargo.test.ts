@@ -101,8 +101,17 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   mkdirSync(join(cwd, 'entregas'));
   writeFileSync(join(cwd, 'entregas/Arqueo (AGENTE).xlsx'), '');
   escribir('corridas/antes/estado.json', { entrega: ['entregas/Arqueo (AGENTE).xlsx'] });
+  // Lo que alguien le cambió a mano ya se aprobó: nadie lo busca después en el nuevo.
+  const cambios = ['revisado', 'abierto'].map((estado, n) => ({
+    id: `H${n + 1}`,
+    corrida: 'antes',
+    estado,
+    celdas: [{ celda: 'Caja!B5', clase: 'nueva', antes: '', ahora: `Vale ${n}` }],
+  }));
+  escribir('cambios_fuera.json', { version: 1, cambios });
   const completa = encargo({ decidida, abierta: 'final' }, ', "completa": {"de": "antes"}');
   assert.match(completa, /visita preliminar, ahora con el año entero.*Arqueo \(AGENTE\)\.xlsx/);
+  assert.match(completa, /a mano, y se aprobó.*: Caja!B5, “” → “Vale 0”\.$/m);
   // El año que sigue sabe dónde está el que se terminó aquí.
   const aprobado = { rubro: '500', nombre: 'Arqueo', estado: 'revisado', corrida: 'antes' };
   const deAntes = encargo(undefined, ', "ejercicio": "2027"', [aprobado]);

@@ -419,6 +419,13 @@ def ya_revisado(trabajo: Path, corrida: str) -> list[str]:
     ]
 
 
+def puesto_a_mano(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
+    """Las celdas que alguien le cambió a ese papel, en esa versión o en una anterior, y el asistente dio por buenas."""
+    suyas = {una for una, _ in corridas.hacia_atras(trabajo, corrida)}
+    buenos = (c for c in CAMBIOS.todas(trabajo) if c.get("estado") == "revisado" and c.get("corrida") in suyas)
+    return [una for cambio in buenos for una in cambio["celdas"]]
+
+
 def revisado(trabajo: Path, id: str, razon: str) -> dict[str, Any]:
     with CAMBIOS.cambiar(trabajo) as dato:
         cambio = CAMBIOS.la(dato, id)
