@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -371,6 +379,10 @@ d.save(sys.argv[1])`;
     ['junta'],
   );
   assert.doesNotMatch(legajo.queda, /Junta de cierre/);
+  // Con la carpeta del equipo en otra parte no se sabe cuáles siguen así: no se piden otra vez.
+  renameSync(equipo, `${equipo} 2`);
+  assert.doesNotMatch(calendario().legajo.queda, /por completar/);
+  renameSync(`${equipo} 2`, equipo);
   mkdirSync(join(cwd, '_control/riesgos.json'));
   const sinRiesgos =
     /^No se cerró: no se pudo revisar la evidencia y los riesgos: no hay permiso para leer/;
