@@ -348,12 +348,18 @@ test('lo que se insistió al contestar un pendiente y no se autorizó regresa a 
   await noAutorizar('C1');
   // Se pregunta otra vez desde ese momento: no espera a que el asistente lo atienda.
   assert.deepEqual(faltan(), []);
+  // Lo mismo si lo retira quien lo insistió.
+  correr('contestar', ['--id=P1', '--desde=-'], { ...dicha, ...choca });
+  assert.equal(faltan()[0].quedo, 'espera_socio');
+  const retira = ['retirar', '--id=C2', '--quien=Luis'];
+  assert.equal(programa('correcciones.py', retira, { cwd }).falla, null);
+  assert.deepEqual(faltan(), []);
   assert.equal(correr('contestar', ['--id=P1', '--desde=-'], dicha).falla, null);
   // Lo que insiste después quien no lo decide no quita lo que ya se contestó.
   const { fecha: vista } = faltan()[0];
   const delAuxiliar = { ...dicha, ...choca, texto: 'Ya pagó', decide: false, vista };
   assert.equal(correr('contestar', ['--id=P1', '--desde=-'], delAuxiliar).falla, null);
-  await noAutorizar('C2');
+  await noAutorizar('C3');
   assert.equal(faltan()[0].texto, 'Sí va a pagar');
 });
 
