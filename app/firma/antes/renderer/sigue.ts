@@ -85,7 +85,7 @@ function laFinal(faltan: readonly Papel[], final: Visita | null): Espera[] {
   return [
     paso('final', {
       titulo: 'La visita final',
-      detalle: `Ábrela cuando empiece: ${yaSeAprobo ? 'los papeles de la preliminar ya están aprobados' : 'lo que falta de la preliminar espera información'}.`,
+      detalle: `Ábrela cuando empiece. ${yaSeAprobo ? 'Los papeles de la preliminar ya están aprobados' : 'Lo que falta de la preliminar espera información'}.`,
       boton: 'Ir a abrirla',
     }),
   ];
