@@ -112,6 +112,17 @@ def lo_que_dice(tipo: str, contenido: bytes) -> Dicho:
     return _abrir(contenido, leer)
 
 
+def donde_difieren(tipo: str, una: bytes, otra: bytes) -> set[tuple[str, str]]:
+    """Lo que da una fórmula lo pone cada programa, y las ligas, el legajo: no lo escribió nadie."""
+    uno, otro = lo_que_dice(tipo, una), lo_que_dice(tipo, otra)
+    return {
+        (parte, cual)
+        for parte in PARTES.keys() - {"valores", "ligas"}
+        for cual in uno[parte].keys() | otro[parte].keys()
+        if not _vale_igual(uno[parte].get(cual), otro[parte].get(cual))
+    }
+
+
 def comentarios(libro: Path, hoja: str) -> dict[str, str]:
     """Lo que la gente anotó en las celdas de esa hoja. Por ellos no deja de leerse lo demás."""
     with suppress(KeyError, ParseError), Comprimido(libro) as partes:

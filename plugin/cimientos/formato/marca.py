@@ -59,8 +59,9 @@ def _sin_la_de_antes(parte: str, dicho: str) -> str:
     return dicho
 
 
-def marcar(contenido: bytes, marca: str) -> bytes:
-    """Con `marca`, y sin la que tuviera; vacía, sin ninguna."""
+def marcar(contenido: bytes, marca: str, rama: str = "") -> bytes:
+    """Con `marca`, y sin la que tuviera; vacía, sin ninguna. La `rama` distingue a las que llevan la misma."""
+    suya = f"{marca}_{rama}" if marca and rama else marca
 
     def nuevas(libro: ZipFile) -> dict[str, str]:
         parte = _parte(libro)
@@ -69,7 +70,7 @@ def marcar(contenido: bytes, marca: str) -> bytes:
         antes = libro.read(parte).decode()
         dicho = _sin_la_de_antes(parte, antes)
         if marca:
-            dicho = (_en_el_libro if _es_libro(parte) else _en_el_documento)(dicho, marca)
+            dicho = (_en_el_libro if _es_libro(parte) else _en_el_documento)(dicho, suya)
         return {parte: dicho} if dicho != antes else {}
 
     return reescribir(contenido, nuevas)
@@ -80,17 +81,27 @@ def _la_que_dice(libro: ZipFile, parte: str) -> str:
     return hallada[1] if hallada else ""
 
 
-def marca_de(contenido: bytes) -> str | None:
-    """La que lleva, vacía si ninguna; None si el archivo no está entero."""
+def _la_suya(contenido: bytes) -> str | None:
     with suppress(*NO_SE_LEE), Comprimido(BytesIO(contenido)) as libro:
         if (parte := _parte(libro)) and not libro.testzip():
             return _la_que_dice(libro, parte)
     return None
 
 
+def marca_de(contenido: bytes) -> str | None:
+    """La que lleva, vacía si ninguna; None si el archivo no está entero."""
+    suya = _la_suya(contenido)
+    return suya and suya.partition("_")[0]
+
+
+def rama_de(contenido: bytes) -> str:
+    """Vacía si no dice ninguna."""
+    return (_la_suya(contenido) or "").partition("_")[2]
+
+
 def marca_a_la_vista(ruta: Path) -> str:
     """Para buscar una entre muchos archivos: de cada uno se lee sólo la parte en que va."""
     with suppress(*NO_SE_LEE), Comprimido(ruta) as libro:
         if parte := _parte(libro):
-            return _la_que_dice(libro, parte)
+            return _la_que_dice(libro, parte).partition("_")[0]
     return ""

@@ -34,7 +34,7 @@ from fuentes.ligas.ligas import Direcciones
 from fuentes.ligas.ligas import con_ligas as poner_ligas
 from fuentes.ligas.lugares import Lugares
 from fuentes.ligas.otras_versiones import OtrasVersiones
-from fuentes.ligas.recoger import anotar_corregida, es_de_esta, recoger, trae_algo
+from fuentes.ligas.recoger import anotar_corregida, es_de_esta, rama_para, recoger, trae_algo
 from fuentes.ligas.su_nombre import regresar
 from fuentes.ligas.sus_fuentes import sus_fuentes
 from papeles.hechura import corridas, entregas
@@ -170,7 +170,9 @@ class Legajo(OtrasVersiones):
         entrada |= {"en": self.en, "derivado": {"forma": FORMA}, "firmas": firmas}
         con_marca = entrega.suffix.lower() in CON_MARCA
         marca = marca_para(self.trabajo, str(papel["corrida"]), entrega, antes) if con_marca else ""
-        entrada |= {"marca": marca} if marca else {}
+        rama = rama_para(str(papel["corrida"]), entrega, antes) if marca else ""
+        # Las copias de antes no la llevaban, y por eso no se hacen de nuevo.
+        entrada |= ({"marca": marca} if marca else {}) | ({"rama": rama} if rama else {})
         sigue = lo_dicho.ya_leido(antes.get("dice")) if antes.get("visto") == entrada["visto"] else None
         entrada["dice"] = sigue or lo_dicho.leer(entrega)
         # Otra versión de un documento puede traer lo suyo en otro renglón.
@@ -186,7 +188,7 @@ class Legajo(OtrasVersiones):
                     contenido = poner_ligas(entrega, ligas, lugar_en)
                 if con_marca:
                     contenido = self._sin_las_tecleadas(contenido, papel, entrega, firmas)
-                    contenido = marcar(firmar(contenido, firmas), marca)
+                    contenido = marcar(firmar(contenido, firmas), marca, rama)
             destino.write_bytes(contenido)
             if con_marca and self._la_cambiaron_a_mano(entrega, str(papel["corrida"])):
                 anotar_corregida(self.trabajo, str(papel["corrida"]), como_se_guardo(contenido))
