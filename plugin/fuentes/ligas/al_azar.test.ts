@@ -539,7 +539,7 @@ def la_mas_corta(pasos):
     menos = (pasos[:n] + pasos[n + 1 :] for n in range(len(pasos)))
     return next((la_mas_corta(una) for una in menos if falla(una)), pasos)
 
-GENTE = "escribe escribe escribe marca marca_la_aprobada guarda escribe_en_el_papel abre abre_el_papel cierra escribe_mientras"
+GENTE = "escribe escribe escribe marca marca_la_aprobada guarda escribe_en_el_papel escribe_en_la_anterior abre abre_el_papel cierra escribe_mientras"
 OTRA = "renombra pasa_a_aprobados lleva_a_otra_carpeta otro_nombre sin_marca contrasena regresa regresa_sin_ver queda_a_medias llega_tarde sharepoint"
 APLICACION = "arma arma arma arma lee aprueba lee aprueba corrige rehace entrega entrega"
 PASOS = f"{GENTE} {OTRA} {APLICACION} respalda restaura".split()

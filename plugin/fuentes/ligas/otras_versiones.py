@@ -137,6 +137,8 @@ class OtrasVersiones(Carpeta):
                     self._entre_las_aprobadas(ruta, relativa)
                 elif corrida := self._corrige(ruta, relativa):
                     self.decir_otra(una, ruta, corrida)
+                elif ruta in indice.apartadas(carpetas[1] / suya.name, VERSION_ANTERIOR):
+                    self._decir_la_de_alguien(una, ruta)
                 elif ruta == carpetas[1] / suya.name and self._lugar(ruta) not in ajenas:
                     if self._solo_es_de_antes(una, ruta):
                         self._quitar(ruta)
