@@ -3,7 +3,7 @@
 import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
-import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import { esperaSalir, juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { enLlanoConCitas } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
@@ -103,6 +103,8 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
   const mensaje = nodo('p', 'mensaje-campo');
   mensaje.role = 'status';
   const cierre = nodo('p', 'pregunta-hecha');
+  /** Al cierre se le leía que su respuesta espera salir. */
+  let esperaba = false;
   /** Alguien más la contestó mientras la persona escribía: sus palabras se quedan a la vista. */
   const sinMandar = nodo('p', 'pregunta-sin-mandar');
   sinMandar.hidden = true;
@@ -266,6 +268,10 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     if (!abierta) {
       // Lo que falló antes de que quedara contestada ya no es cierto.
       decir('');
+      const espera = esperaSalir(datos.id);
+      // Sale sola, a los segundos: con su alto, la que sigue no sube cuando alguien va a picarle.
+      if (esperaba && !espera) cierre.style.minHeight = `${cierre.offsetHeight}px`;
+      esperaba = espera;
       cierre.replaceChildren(...cierreDe(datos));
       const { [datos.id]: escrito } = apuntes(trabajo);
       const seQuedo = escrito && !escrito.cancelada;

@@ -109,6 +109,8 @@ test('lo recomendado pregunta antes, también mientras trabaja, y las respuestas
       ['Q2', 'no', 'Ana', '/casa/norte'],
     ],
   );
+  const dondeSigue = () => chat.ver<number>(`$('[data-id="Q3"]').offsetTop`);
+  const estaba = await dondeSigue();
   await chat.ver('juntas.soltar(), null');
   await chat.asienta();
   assert.deepEqual(
@@ -116,6 +118,7 @@ test('lo recomendado pregunta antes, también mientras trabaja, y las respuestas
     [['[Q1] asi \n\n[Q2] no ', 'Base Q1: asi\nBase Q2: no']],
   );
   assert.doesNotMatch(await dice('Q1', '.pregunta-hecha'), /se lo paso/);
+  assert.equal(await dondeSigue(), estaba, 'la que sigue no se mueve bajo el clic');
   assert.deepEqual(chat.errores, []);
 });
 
