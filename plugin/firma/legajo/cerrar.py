@@ -37,6 +37,7 @@ from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
 from firma.legajo.sellado import (
     OTRA_VERSION,
     SELLADO,
+    apartadas,
     archivos,
     como_estan,
     huella_del_cierre,
@@ -347,7 +348,8 @@ def _sellar(
         nombres = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
         su_cierre = por_poner(trabajo, ejercicio)
         conteos = sin_contar(trabajo, ejercicio)
-        escribir_cierre(su_cierre, que, papeles, nombres, estan, bitacora, alcance.salieron(del_ano), conteos)
+        aparte = apartadas(casa, sellados)
+        escribir_cierre(su_cierre, que, papeles, nombres, estan, bitacora, alcance.salieron(del_ano), conteos, aparte)
         anotar_lo_que_dice(su_cierre)
         exigir_equipo()
         reponer.guardar(trabajo, ejercicio, {CIERRE: su_cierre, **de_varemo})

@@ -98,6 +98,12 @@ def _sin_contar(conteos: list[tuple[str, str]]) -> list[str]:
     return ["", f"Se armó para contarse y nadie lo contó: {enumerar(que)}."] if que else []
 
 
+def _aparte(copias: list[str]) -> list[str]:
+    cuales = enumerar([f"“{tal_cual(una)}”" for una in copias])
+    que = "Lo que alguien le cambió o le marcó a un papel y quedó en una copia aparte no se selló"
+    return ["", f"{que}: {cuales}."] if copias else []
+
+
 def _fuera(salieron: list[dict[str, Any]]) -> list[str]:
     """Lo que no se hizo porque así se decidió."""
     if not salieron:
@@ -185,6 +191,7 @@ def escribir_cierre(
     bitacora: Bitacora | None,
     salieron: list[dict[str, Any]],
     conteos: list[tuple[str, str]],
+    aparte: list[str],
 ) -> None:
     tarde = (que.cerrado - que.limite).days
     a_tiempo = "" if tarde <= 0 else f", {'un día' if tarde == 1 else f'{tarde} días'} después del último"
@@ -207,6 +214,7 @@ def escribir_cierre(
         ),
         *_abiertos([p for p in papeles if p not in aprobados], nombres),
         *_sin_contar(conteos),
+        *_aparte(aparte),
         *_fuera(salieron),
         *_tarde(aprobados, que.fechado),
         *_quien_la_abrio(bitacora),

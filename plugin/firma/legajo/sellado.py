@@ -81,6 +81,18 @@ def archivos(casa: Path) -> Iterator[tuple[str, Path]]:
             yield normalize("NFC", "/".join(partes)), ruta
 
 
+def apartadas(casa: Path, sellados: Collection[str]) -> list[str]:
+    """Las copias que quedan sin sellar con lo que alguien le cambió o le marcó a un papel."""
+    marcas = [f" ({por}" for por in (indice.CAMBIADO, indice.VERSION_ANTERIOR)]
+    suyas = (ruta for ruta in casa.rglob("*") if any(marca in indice.lugar(ruta.name) for marca in marcas))
+    dichas = (
+        normalize("NFC", ruta.relative_to(casa).as_posix())
+        for ruta in suyas
+        if ruta.is_file() and not es_de_nadie(ruta.name)
+    )
+    return sorted(una.rpartition("/")[2] for una in dichas if una not in sellados)
+
+
 def sobra(ruta: Path) -> bool:
     """
     La segunda versión que deja OneDrive cuando dos compus escriben a la vez el índice o un documento del cierre, si nadie la
