@@ -163,8 +163,11 @@ def ver(
     }
 
 
-def por_saber(riesgos: list[dict[str, Any]]) -> list[str]:
-    """Lo que quien firma sabe antes, y no lo detiene."""
+def por_saber(riesgos: list[dict[str, Any]], *, significativos: bool = False) -> list[str]:
+    """Lo que quien firma sabe antes, y no lo detiene. `significativos`: los demás no vienen, y se dice."""
+    un_riesgo, varios_riesgos = (
+        ("un riesgo significativo", "riesgos significativos") if significativos else ("un riesgo", "riesgos")
+    )
 
     def dicho(estado: str, uno: str, varios: str, cita: str) -> list[str]:
         suyos = [f"“{en_medio(riesgo['riesgo'])}”" for riesgo in riesgos if riesgo["estado"] == estado]
@@ -176,8 +179,8 @@ def por_saber(riesgos: list[dict[str, Any]]) -> list[str]:
     return [
         *dicho(
             "sin_respuesta",
-            "un riesgo no tiene un papel que lo pruebe",
-            "riesgos no tienen un papel que los pruebe",
+            f"{un_riesgo} no tiene un papel que lo pruebe",
+            f"{varios_riesgos} no tienen un papel que los pruebe",
             "NIA 330, párrafo 6",
         ),
         *dicho(
