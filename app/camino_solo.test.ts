@@ -1,11 +1,22 @@
+import assert from 'node:assert/strict';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { python } from '../plugin/de-prueba.ts';
 import { carpetaPasajera } from './cimientos/nucleo/principal/archivos.ts';
 import { abrirAplicacion, darDeAlta, irAlAlta, REVISAR } from './de-prueba.ts';
 
 const ANO = new Date().getFullYear() - 1;
 const SI = '.pregunta-quita .hoja-acciones > :last-child';
+/** Alguien le agrega algo al papel en su programa. */
+const CAMBIAR = `
+import sys
+from pathlib import Path
+import openpyxl
+[suyo] = [una for una in Path(sys.argv[1]).rglob("entregas/**/*Saldos iniciales*.xlsx") if "antes" not in una.parts]
+libro = openpyxl.load_workbook(suyo)
+libro.active["H30"] = "Lo platiqué con el contador"
+libro.save(suyo)`;
 
 // Como la abre `npm start` en una compu vacía: sin despacho y con el asistente suplente, que tiene que saber todo lo que el
 // informe espera de él. Lo que se escribe es lo que la aplicación pide con palabras.
@@ -46,10 +57,16 @@ test('sin despacho ni Claude Code también se llega a un informe fechado', async
     await yQueSi('#chat', 'Así');
   await yQueSi('#chat', 'Sí');
 
-  const hacerYAprobar = async (papel: string) => {
+  const hacerYAprobar = async (papel: string, cambiarlo?: () => void) => {
     await yQueSi('#papeles-filas', 'Hacer');
     await pica('#te-espera [data-clave="revisar"] button');
+    cambiarlo?.();
     await pica(REVISAR);
+    if (cambiarlo) {
+      await dice('#chat', /Di por bueno lo que le cambiaron/);
+      await tecla('Escape');
+      await pica(REVISAR);
+    }
     await dice('#aprobar-titulo', new RegExp(papel));
     await pica('#aprobar-papel button');
     await pica('#aprobar-fuentes .sub-boton');
@@ -60,7 +77,9 @@ test('sin despacho ni Claude Code también se llega a un informe fechado', async
   };
   await abrir('#visor-rubros');
   await pica('#visor-rubros .rubro', 'Generales');
-  await hacerYAprobar('Saldos iniciales');
+  await hacerYAprobar('Saldos iniciales', () =>
+    assert.equal(python(['-c', CAMBIAR, casa]).salida, ''),
+  );
   // Lo que concluye.
   await yQueSi('#chat', 'Así');
 

@@ -539,6 +539,19 @@ export const REGLAS: readonly Regla[] = [
     ],
   },
   {
+    si: /^\[Cambio fuera de Varemo\] /m,
+    pasos: ({ input }) => [
+      ...[...input!.matchAll(/^\[Cambio fuera de Varemo\] (\S+):/gm)].map(([, id]) =>
+        anotar('huellas', 'revisado', {
+          opciones: { id: id!, razon: 'Lo dio por bueno el asistente suplente, sin revisarlo' },
+        }),
+      ),
+      {
+        dice: 'Di por bueno lo que le cambiaron al papel: ya se puede aprobar. Soy el asistente suplente: no lo revisé de verdad.',
+      },
+    ],
+  },
+  {
     si: /^\[Aprobación\]/,
     pasos: () => [{ dice: 'Leí tu nota. Soy el asistente suplente: no cambié el papel.' }],
   },
